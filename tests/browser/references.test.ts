@@ -110,27 +110,36 @@ test('who makes a PDF can read all that is wrong with its references', async () 
   ];
   const text = `<w:document><w:body>${heading}<w:p>${fields.join('')}</w:p></w:body></w:document>`;
   const frame = await pickFile(page, 'Act.docx', makePackage({ 'word/document.xml': { text } }));
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type('.');
   await frame.getByRole('tab', { name: 'File' }).click();
   await frame.getByRole('menuitem', { name: 'Download as' }).click();
   await Promise.all([page.waitForEvent('download'), frame.getByRole('button', { name: 'PDF' }).click()]);
   const notice = frame.locator('.quiet-notice');
-  await expect.poll(() => notice.textContent()).toMatch(/name other pages.*\n\n.*lack words.*\n\n.*say "Error/s);
+  await expect
+    .poll(() => notice.textContent())
+    .toMatch(/name other pages.*\n\n.*say something else.*\n\n.*say "Error/s);
 });
 
-test('who makes a PDF hears that its table of contents names other pages', async () => {
+test('who makes a PDF of a changed document hears that its table of contents names other pages', async () => {
   const { page } = await browser.reopen('about:blank');
   const heading = `<w:p><w:bookmarkStart w:id="1" w:name="_Toc1"/>${run('Rules')}<w:bookmarkEnd w:id="1"/></w:p>`;
   const notice = 'The table of contents or references name other pages than these.';
   // Some of two pages that only people see who look at all signs.
   const hidden = `<w:p><w:r><w:rPr><w:vanish/></w:rPr><w:t>${'word '.repeat(1500)}</w:t></w:r></w:p>`;
-  for (const [shown, count, before] of [
-    ['1', 0, ''],
-    ['7', 1, ''],
-    ['2', 1, hidden],
+  for (const [shown, count, before, isChanged] of [
+    ['1', 0, '', true],
+    ['7', 1, '', true],
+    ['7', 0, '', false],
+    ['2', 1, hidden, true],
   ] as const) {
     const contents = `<w:p>${sign('begin')}<w:r><w:instrText>TOC</w:instrText></w:r>${sign('separate')}${field('PAGEREF _Toc1', shown)}${sign('end')}</w:p>`;
     const text = `<w:document><w:body>${contents}${before}${heading}</w:body></w:document>`;
     const frame = await pickFile(page, 'Act.docx', makePackage({ 'word/document.xml': { text } }));
+    if (isChanged) {
+      await page.keyboard.press('Control+End');
+      await page.keyboard.type('.');
+    }
     if (before) await frame.evaluate(() => (window as unknown as TextEditor).editor.put_ShowParaMarks(true));
     await frame.getByRole('tab', { name: 'File' }).click();
     await frame.getByRole('menuitem', { name: 'Download as' }).click();

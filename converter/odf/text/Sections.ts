@@ -9,7 +9,7 @@ import { groundRun, hasGround, putFirst } from './grounds.ts';
 import { numberFormat } from './Numbering.ts';
 import { defaultStyle, usualStyle } from './namedStyles.ts';
 import { paragraphElement } from './order.ts';
-import { borderElement, edgeOf } from './paragraphProperties.ts';
+import { borderElement, edgeOf, emptyLine } from './paragraphProperties.ts';
 import type { Story } from './Story.ts';
 import { separatorLine } from './separatorLine.ts';
 
@@ -23,12 +23,7 @@ const bands = ['header', 'footer'] as const;
 type Band = (typeof bands)[number];
 type Side = 'top' | 'right' | 'bottom' | 'left';
 
-/** An empty line as high as wanted, in twips. */
-function spacer(height: number): XmlElement[] {
-  if (height < 20) return [];
-  const line = { 'w:line': Math.round(height), 'w:lineRule': 'exact' };
-  return [xml('w:p', {}, paragraphElement([xml('w:spacing', { 'w:before': 0, 'w:after': 0, ...line })]))];
-}
+const spacer = (height: number): XmlElement[] => (height < 20 ? [] : [emptyLine(height)]);
 
 /** What stands above or below the pages of a master, if it is shown. */
 function shown(master: OdfElement, name: string): OdfElement | undefined {
@@ -42,6 +37,12 @@ const hasLinesAlone = (content: OdfElement | undefined): boolean =>
   !content ||
   (content.children.every(({ name }) => name === 'text:p') &&
     [...content.descendants('draw:frame')].every((frame) => frame.get('text:anchor-type') !== 'as-char'));
+
+/** What the first page of a letter has in common with those behind it: where headers and footers begin, and the text between them. */
+interface SharedPlaces {
+  readonly margins: Record<Side, number>;
+  readonly text: Record<Band, number>;
+}
 
 /** Divides the document where its pages change their form. */
 export class Sections {
@@ -138,10 +139,10 @@ export class Sections {
   }
 
   /**
-   * The master of the pages behind the first one of a letter, where that leaves more room above and below its text: the section has
-   * the margins of the others, and the header of the first page is higher.
+   * The places in a letter whose first page leaves other room above or below its text than the pages behind it. Pages with more have
+   * higher headers and footers.
    */
-  private narrowerNext(name: string): string | undefined {
+  private sharedPlaces(name: string): SharedPlaces | undefined {
     const next = this.masters.get(name)?.get('style:next-style-name');
     if (next === undefined || next === name || !this.masters.has(next) || this.partnerOf(name) || this.bare.has(name))
       return undefined;
@@ -152,19 +153,33 @@ export class Sections {
     );
     if (!isSameSize || own.left !== others.left || own.right !== others.right) return undefined;
     const [first, following] = [this.textEdges(name), this.textEdges(next)];
-    const isWithin =
-      own.top >= others.top && own.bottom >= others.bottom && bands.every((band) => first[band] >= following[band]);
-    const areMeasured = bands.every((band) => hasLinesAlone(shown(this.masters.get(name)!, band)));
-    return isWithin && areMeasured && first.header > following.header ? next : undefined;
+    // The usual header of the pages behind grows by itself.
+    const isOther = own.top !== others.top || own.bottom !== others.bottom || first.header > following.header;
+    const least = (band: Band): number => Math.min(first[band], following[band]);
+    const text = { header: least('header'), footer: least('footer') };
+    const isMeasured = (master: string): boolean =>
+      bands.every(
+        (band) => this.textEdges(master)[band] === text[band] || hasLinesAlone(shown(this.masters.get(master)!, band)),
+      );
+    if (!isOther || !isMeasured(name) || !isMeasured(next)) return undefined;
+    const [top, bottom] = [Math.min(own.top, others.top), Math.min(own.bottom, others.bottom)];
+    return { margins: { ...own, top, bottom }, text };
   }
 
-  /** Fills the header or the footer of a first page up to where its text begins. */
-  private fillUp(blocks: XmlElement[], band: Band, master: string, next: string, textHeight: number): void {
-    const [own, others] = [this.marginsOf(master), this.marginsOf(next)];
+  /** Fills the header or the footer of a letter up to where the text of its page begins. */
+  private fillUp(
+    blocks: XmlElement[],
+    band: Band,
+    master: string,
+    { margins }: SharedPlaces,
+    textHeight: number,
+  ): void {
     const isHeader = band === 'header';
-    const room = this.textEdges(master)[band] - (isHeader ? others.top : others.bottom);
+    const room = this.textEdges(master)[band] - (isHeader ? margins.top : margins.bottom);
     const distance = this.distanceOf(this.bandOf(master, band), band);
-    const before = isHeader ? own.top - others.top : Math.min(distance, Math.max(room - textHeight, 0));
+    const before = isHeader
+      ? this.marginsOf(master).top - margins.top
+      : Math.min(distance, Math.max(room - textHeight, 0));
     if (blocks.length > 0) blocks.unshift(...spacer(before));
     blocks.push(...spacer(blocks.length > 0 ? room - before - textHeight : room));
   }
@@ -227,7 +242,7 @@ export class Sections {
     if (last?.name === 'w:p' && !properties?.child('w:sectPr')) {
       if (properties) properties.add(end);
       else last.children.unshift(paragraphElement([end])!);
-    } else out.push(xml('w:p', {}, paragraphElement([end])));
+    } else out.push(emptyLine(20, end));
     this.start = next;
     this.firstNumber = undefined;
   }
@@ -245,7 +260,13 @@ export class Sections {
   }
 
   /** Adds a header or a footer; without a content it is an empty one. */
-  private reference(band: Band, type: string, content?: OdfElement, master?: string): XmlElement {
+  private reference(
+    band: Band,
+    type: string,
+    content?: OdfElement,
+    master?: string,
+    shared?: SharedPlaces,
+  ): XmlElement {
     const { document, links } = this.story;
     const isHeader = band === 'header';
     const id = links.add(isHeader ? Types.header : Types.footer, (own) => {
@@ -257,12 +278,10 @@ export class Sections {
         const height = (twips(look.get('fo:min-height')) ?? 0) - this.distanceOf(look, band);
         textHeight += 20 * drawBandLines(blocks, look, { height: height / 20, textHeight: textHeight / 20 });
       }
-      const next = type === 'first' && master !== undefined ? this.narrowerNext(master) : undefined;
-      if (next !== undefined) this.fillUp(blocks, band, master!, next, textHeight);
+      if (shared) this.fillUp(blocks, band, master!, shared, textHeight);
       const ground = isHeader && master !== undefined ? this.ground(master, story) : undefined;
       // A header that nobody sees takes no room.
-      const thin = ground && xml('w:spacing', { 'w:before': 0, 'w:after': 0, 'w:line': 20, 'w:lineRule': 'exact' });
-      if (blocks.length === 0) blocks.push(xml('w:p', {}, thin && paragraphElement([thin])));
+      if (blocks.length === 0) blocks.push(ground ? emptyLine() : xml('w:p'));
       putFirst(blocks, ground);
       return xml(isHeader ? 'w:hdr' : 'w:ftr', {}, blocks);
     });
@@ -300,12 +319,17 @@ export class Sections {
     const hasFirst = !next && bands.some((band) => shown(main, `${band}-first`));
     if (bands.some((band) => shown(main, `${band}-left`))) this.hasEvenPages = true;
     const found = bands.flatMap((band) => {
-      const make = (content: OdfElement | undefined, type: string, of = main): XmlElement[] =>
-        content || ((type === 'default' || of !== main) && this.isDrawn(band, of))
-          ? [this.reference(band, type, content, of.get('style:name'))]
+      const isBare = !shown(main, band) && !shown(master, band) && this.isDrawn(band, main);
+      if (isBare) this.bare.add(name);
+      const shared = this.sharedPlaces(name);
+      const make = (content: OdfElement | undefined, type: string, of = main): XmlElement[] => {
+        const master = of.get('style:name')!;
+        const higher = shared && this.textEdges(master)[band] > shared.text[band] ? shared : undefined;
+        return content || ((type === 'default' || of !== main) && (higher || this.isDrawn(band, of)))
+          ? [this.reference(band, type, content, master, higher)]
           : [];
+      };
       const usual = make(shown(main, band), 'default');
-      if (usual.length > 0 && !shown(main, band) && !shown(master, band)) this.bare.add(name);
       /** Pages without a content of their own show the usual one. */
       const special = (kind: string, type: string): XmlElement[] => {
         const own = make(shown(main, `${band}-${kind}`), type);
@@ -313,8 +337,7 @@ export class Sections {
       };
       const ofFirst = (): XmlElement[] => {
         if (!next) return hasFirst ? special('first', 'first') : [];
-        const own = shown(master, band);
-        return this.narrowerNext(name) ? [this.reference(band, 'first', own, name)] : make(own, 'first', master);
+        return make(shown(master, band), 'first', master);
       };
       return [...usual, ...(this.isEvenKnown ? special('left', 'even') : []), ...ofFirst()];
     });
@@ -424,12 +447,11 @@ export class Sections {
         ? 0
         : this.heightOfBand(master, name);
     const [width, height] = [twips(page.get('fo:page-width')) ?? 11_906, twips(page.get('fo:page-height')) ?? 16_838];
-    const next = this.narrowerNext(master ?? '');
-    const { top, right, bottom, left } = this.marginsOf(next ?? master);
-    const text =
-      next === undefined ? { header: top + band('header'), footer: bottom + band('footer') } : this.textEdges(next);
+    const shared = this.sharedPlaces(master ?? '');
+    const { top, right, bottom, left } = shared?.margins ?? this.marginsOf(master);
+    const text = shared?.text ?? { header: top + band('header'), footer: bottom + band('footer') };
     // Behind a first page of another kind, most headers and footers are those of the pages that follow.
-    const most = this.marginsOf(isFollowed ? following : master);
+    const most = shared?.margins ?? this.marginsOf(isFollowed ? following : master);
     const columns = this.columns ?? page.child('style:columns');
     const format = numberFormat(page.get('style:num-format'));
     const borders = (['top', 'left', 'bottom', 'right'] as const).flatMap((side) => {

@@ -15,7 +15,15 @@ import { hiddenText, LineWriter } from './LineWriter.ts';
 import { levelCount, levelIndent, numberFormat } from './Numbering.ts';
 import { isNumbered, outlineLevel, outlineOf, styleId, unnumbered, usualStyle } from './namedStyles.ts';
 import { addToParagraph, paragraphElement } from './order.ts';
-import { hyphenation, indent, isFromRight, paragraphProperties, shade, textEdge } from './paragraphProperties.ts';
+import {
+  emptyLine,
+  hyphenation,
+  indent,
+  isFromRight,
+  paragraphProperties,
+  shade,
+  textEdge,
+} from './paragraphProperties.ts';
 import { addedData } from './References.ts';
 import { runProperties, setSize } from './runProperties.ts';
 import type { Sections } from './Sections.ts';
@@ -106,7 +114,7 @@ export class Story {
         case 'table:table':
           sections?.enter(node, 'table', out);
           // Two tables in a row would grow together.
-          if (out[out.length - 1]?.name === 'w:tbl') out.push(xml('w:p'));
+          if (out[out.length - 1]?.name === 'w:tbl') out.push(emptyLine());
           out.push(this.table(node, sections?.width ?? width));
           break;
         case 'text:section': {
@@ -171,7 +179,7 @@ export class Story {
         default:
           // Tables of contents and other indexes show the text that they had last.
           if (/^text:(index-title|.*-index|table-of-content|bibliography)$/.test(node.name)) {
-            this.index = indexInstruction(node);
+            this.index = indexInstruction(node, this.styles);
             this.write(node.children, out, width, sections);
           } else if (/^draw:/.test(node.name)) this.waiting.push(node);
       }

@@ -2,6 +2,7 @@ import { named } from '#pravik/common/base/named.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { StyleSheet } from '../base/StyleSheet.ts';
 import type { FieldCode } from './calculations.ts';
+import { styleName } from './namedStyles.ts';
 import { captionPart, plainName, type References } from './References.ts';
 
 /** Fields without settings. */
@@ -146,11 +147,21 @@ export function instructionOf(
 }
 
 /** The field by which other programs make an index anew. */
-export function indexInstruction(node: OdfElement): string | undefined {
+export function indexInstruction(node: OdfElement, styles: StyleSheet): string | undefined {
   const source = node.children.find(({ name }) => name.endsWith('-source'));
   if (!source) return undefined;
-  if (node.name === 'text:table-of-content')
-    return `TOC \\o "1-${source.count('text:outline-level', 1, 9, 9)}" \\h \\z \\u`;
+  if (node.name === 'text:table-of-content') {
+    const hasOutline = source.get('text:use-outline-level') !== 'false';
+    const outline = hasOutline ? `\\o "1-${source.count('text:outline-level', 1, 9, 9)}" \\h \\z \\u` : '\\h \\z';
+    const others = source.get('text:use-index-source-styles') === 'true' ? source.all('text:index-source-styles') : [];
+    const listed = others.flatMap((level) =>
+      level.all('text:index-source-style').flatMap((one) => {
+        const style = styles.style('paragraph', one.get('text:style-name'));
+        return style ? [styleName(style.node, styles), level.count('text:outline-level', 1, 9)] : [];
+      }),
+    );
+    return `TOC ${outline}${listed.length ? ` \\t "${listed.join().replaceAll('"', '')}"` : ''}`;
+  }
   if (node.name === 'text:alphabetical-index') return 'INDEX \\e "\t"';
   const sequence = source.get('text:caption-sequence-name');
   const isOfCaptions = node.name === 'text:illustration-index' || node.name === 'text:table-index';

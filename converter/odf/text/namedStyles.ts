@@ -37,7 +37,7 @@ const ownName = (node: OdfElement): string => {
 };
 
 /** The name under which other programs know a style, unless the file has another style of that name. */
-function styleName(node: OdfElement, styles: StyleSheet): string {
+export function styleName(node: OdfElement, styles: StyleSheet): string {
   const name = ownName(node);
   const numbered = nameOfLevel(name);
   if (numbered) return numbered;
@@ -48,7 +48,9 @@ function styleName(node: OdfElement, styles: StyleSheet): string {
   return usual && !isTaken ? usual : name;
 }
 
+/** An empty level takes a style out of the outline, though it is based on one for headings. */
 export const outlineLevel = (level: string | undefined): XmlElement | undefined => {
+  if (level === '') return xml('w:outlineLvl', { 'w:val': 9 });
   const number = Number.parseInt(level ?? '', 10);
   return number >= 1 && number <= 9 ? xml('w:outlineLvl', { 'w:val': number - 1 }) : undefined;
 };

@@ -2,6 +2,7 @@ import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { type BorderLine, borderLine, hexColor, inTwips, points, share, twips } from '../base/measures.ts';
 import { Properties, type StyleSheet } from '../base/StyleSheet.ts';
+import { paragraphElement } from './order.ts';
 
 /** What the program that wrote a file means by what it says. */
 export interface Habits {
@@ -203,3 +204,9 @@ export function paragraphProperties(
   ];
   return elements.filter((element) => element !== undefined);
 }
+
+/** An empty line as high as wanted, in twips: those that these files need, and others don't have, are as low as can be. */
+export const emptyLine = (height = 20, ...more: XmlElement[]): XmlElement => {
+  const line = { 'w:line': Math.round(height), 'w:lineRule': 'exact' };
+  return xml('w:p', {}, paragraphElement([xml('w:spacing', { 'w:before': 0, 'w:after': 0, ...line }), ...more]));
+};

@@ -347,6 +347,17 @@ it('lets other programs make a table of contents anew', () => {
   expect(body).toMatch(/w:anchor="heading_Start".*<w:bookmarkStart w:id="\d" w:name="heading_Start"\/>/);
 });
 
+it('lets tables of contents list what has certain styles alone, and not their own heading', () => {
+  const styles =
+    '<text:index-source-styles text:outline-level="2"><text:index-source-style text:style-name="T"/></text:index-source-styles>';
+  const contents = `<text:table-of-content><text:table-of-content-source text:use-outline-level="false" text:use-index-source-styles="true">${styles}</text:table-of-content-source><text:index-body><text:p/></text:index-body></text:table-of-content>`;
+  const common =
+    style('T', 'paragraph', '', 'style:display-name="My titles"') +
+    style('C', 'paragraph', '', 'style:default-outline-level=""');
+  expect(part('document', contents, { common })).toMatch(/ TOC \\h \\z \\t (&quot;|")My titles,2(&quot;|") /);
+  expect(part('styles', '', { common })).toMatch(/w:styleId="C".*<w:outlineLvl w:val="9"\/>/);
+});
+
 it('numbers lines, breaks words and has columns of different widths', () => {
   const common =
     '<text:linenumbering-configuration text:number-lines="true" text:increment="5"/><style:default-style style:family="paragraph"><style:text-properties fo:hyphenate="false"/></style:default-style>';
@@ -739,9 +750,9 @@ it('draws the lines between headers, footers and the text at their paragraphs, b
 });
 
 it.each([
-  ['higher', '100pt', 'w:top="1000"', '<w:spacing w:before="0" w:after="0" w:line="1000" w:lineRule="exact"/>'],
-  ['lower', '20pt', 'w:top="400"', undefined],
-])('gives the pages behind the first one of a letter their own margins where its header is %s', (_, top, own, room) => {
+  ['100pt', 'w:top="1000"', 'first', 1000],
+  ['20pt', 'w:top="400"', 'default', 600],
+])('gives the pages behind the first one of a letter their own margins where that has %s', (top, own, kind, room) => {
   const layout = (name: string, margin: string): string =>
     `<style:page-layout style:name="${name}"><style:page-layout-properties fo:margin="30pt" fo:margin-top="${margin}"/></style:page-layout>`;
   const automatic = `${layout('F', top)}${layout('N', '50pt')}<style:style style:name="P" style:family="paragraph" style:master-page-name="First"/>`;
@@ -749,8 +760,10 @@ it.each([
     '<style:master-page style:name="Standard" style:page-layout-name="N"/><style:master-page style:name="First" style:page-layout-name="F" style:next-style-name="Standard"/>';
   const parts = { automatic, masters };
   const text = '<text:p text:style-name="P">a</text:p>';
-  expect(part('document', text, parts)).toContain(`<w:pgMar ${own} `);
-  if (room) expect(part('header1', text, parts)).toContain(room);
+  const body = part('document', text, parts);
+  expect(body).toContain(`<w:pgMar ${own} `);
+  expect(body.match(/<w:headerReference w:type="\w+"/g)).toEqual([`<w:headerReference w:type="${kind}"`]);
+  expect(part('header1', text, parts)).toContain(`w:line="${room}" w:lineRule="exact"`);
 });
 
 it.each([
@@ -777,6 +790,15 @@ it.each([
     '<table:table><table:table-column/><table:table-row><table:table-cell><text:p text:style-name="P">a</text:p></table:table-cell></table:table-row></table:table>';
   const text = part('document', table, { automatic: style('P', 'paragraph', look), files });
   expect(text).toContain(`<w:spacing ${expected}/>`);
+});
+
+it.each(['', 'table:style-name="T"'])('lets a table follow another one without a line between them: %s', (look) => {
+  const table = (more: string): string =>
+    `<table:table ${more}><table:table-column/><table:table-row><table:table-cell><text:p>a</text:p></table:table-cell></table:table-row></table:table>`;
+  const automatic = style('T', 'table', '', 'style:master-page-name="M"');
+  const masters = '<style:master-page style:name="M"/>';
+  const body = part('document', `${table('')}${table(look)}<text:p/>`, { automatic, masters });
+  expect(body).toMatch(/<\/w:tbl><w:p><w:pPr><w:spacing w:before="0" w:after="0" w:line="20" w:lineRule="exact"\/>/);
 });
 
 it('begins no page within a table', () => {

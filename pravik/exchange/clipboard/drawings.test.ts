@@ -741,11 +741,17 @@ test('links to slides lead on to those that are pasted together, others go, and 
     link.id = slideAction + source.linkPlaceOf(source.Slides[index + 1]!);
     drawing.getCNvProps()!.setHlinkClick(link);
   }
-  const target = openSlide('');
   const data = dataOf(new SlidesCopier(source, source.Slides.slice(0, 2), () => {}));
+  // Something else may have been copied since.
+  const back = readSlides(data, source)!;
+  source.pasteSlides(back.slides, false, back.isOwn);
+  into(source).pasteSlideData(dataOf(copierOf(source, 0)));
+  const linksOf = ({ cSld }: Slide): (string | null)[] =>
+    cSld.spTree.map((drawing) => drawing.getCNvProps()!.hlinkClick?.id ?? null);
+  expect([linksOf(source.Slides[1]!), told]).toEqual([[...linksOf(first!), linksOf(first!)[0]], []]);
+  const target = openSlide('');
   target.pasteSlides(readSlides(data, target)!.slides, false);
-  const links = target.Slides[1]!.cSld.spTree.map((drawing) => drawing.getCNvProps()!.hlinkClick?.id ?? null);
-  expect(links).toEqual([slideAction + target.linkPlaceOf(target.Slides[2]!), null]);
+  expect(linksOf(target.Slides[1]!)).toEqual([slideAction + target.linkPlaceOf(target.Slides[2]!), null]);
   expect(told).toEqual([c_oKweError.ID.SlideLinksGone]);
   // Another slide has the place here that a drawing led to.
   into(target).pasteSlideData(dataOf(copierOf(source, 0)));

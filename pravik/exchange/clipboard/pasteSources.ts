@@ -195,7 +195,7 @@ export const pasteSources = methodsOf<PasteProcessor>()({
       const copies = [...plain, ...own].map(({ Drawing }) => Drawing);
       const prepare = (): void => {
         for (const style of usualTexts) keepUsualSizes(copies, style, slides.defaultTextStyle ?? null);
-        slides.leaveSlideLinks?.(copies, texts);
+        if (!read.isOwn) slides.leaveSlideLinks?.(copies, texts);
       };
       ExecuteNoHistory(prepare, null, []);
     }

@@ -87,13 +87,13 @@ export const slideClipboardApi = methodsOf<kwe_slides_api>()({
     if (!presentation || !read) return clipboardApi.pasteOwnData.call(this, data, processor);
     const { specialPasteStart, specialPasteProps } = g_specialPasteHelper;
     const isOwnLook = specialPasteStart && specialPasteProps === options.sourceformatting;
-    const { slides, images } = read;
+    const { slides, images, isOwn } = read;
     const paste = (): void => {
       // Taking back the first paste has led to the slide that follows.
       if (specialPasteStart && this.pastedBehind) presentation.showSlide(presentation.GetSlideIndex(this.pastedBehind));
       else this.pastedBehind = presentation.Slides[presentation.CurPage] ?? null;
       g_specialPasteHelper.Paste_Process_Start();
-      presentation.pasteSlides(slides, isOwnLook);
+      presentation.pasteSlides(slides, isOwnLook, isOwn);
       g_specialPasteHelper.buttonInfo.options = [options.destinationFormatting, options.sourceformatting];
       g_specialPasteHelper.isPasteOptions = true;
       g_specialPasteHelper.Paste_Process_End(true);

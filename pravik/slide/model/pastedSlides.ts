@@ -80,13 +80,18 @@ export const pastedSlides = methodsOf<CPresentation>()({
     if (!slides.some((slide) => this.Slides.includes(slide))) this.slideBehindCut = this.Slides[first] ?? null;
   },
 
-  /** Puts copies of slides behind the current one, as one step to undo. They look as the others here, or as they did. */
-  pasteSlides(slides: readonly Slide[], isOwnLook: boolean): void {
+  /**
+   * Puts copies of slides behind the current one, as one step to undo. They look as the others here, or as they did. Those that
+   * were copied here lead on to the slides that are here.
+   */
+  pasteSlides(slides: readonly Slide[], isOwnLook: boolean, isOwn = false): void {
     const behindCut = this.slideBehindCut ? this.GetSlideIndex(this.slideBehindCut) : -1;
     const at = behindCut < 0 ? Math.min(this.CurPage + 1, this.Slides.length) : behindCut;
     // The first of them may bring the master of the others.
     const foreign = new Set(slides.filter(({ Layout }) => Layout && !this.hasMasterOf(Layout)));
     const places = placesFor([...foreign], this);
+    const targets = new Map(places);
+    for (const { linkPlace } of isOwn ? this.Slides : []) if (linkPlace !== null) targets.set(linkPlace, linkPlace);
     const master = isOwnLook ? null : this.getShownMaster();
     let hasLostLinks = false;
     this.changeSlides(historydescription_Document_Paste, at, () => {
@@ -99,7 +104,7 @@ export const pastedSlides = methodsOf<CPresentation>()({
           else if (usual) keepUsualLooks(slide.cSld.spTree, usual, this.defaultTextStyle ?? null);
           this.adoptSlide(slide);
           if (master) fitTexts(slide.cSld.spTree);
-          hasLostLinks = leadSlideLinks(slide.cSld.spTree, [], places) || hasLostLinks;
+          hasLostLinks = leadSlideLinks(slide.cSld.spTree, [], targets) || hasLostLinks;
           slide.setLinkPlace(places.get(source.linkPlace) ?? null);
         } else if (source.linkPlace !== null && !this.Slides.some(({ linkPlace }) => linkPlace === source.linkPlace))
           slide.standFor(source);

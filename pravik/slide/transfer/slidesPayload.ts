@@ -84,7 +84,7 @@ export const slideSections = (slides: readonly Slide[], hasAllLayouts = false): 
 export function readSlides(
   data: string,
   presentation: CPresentation,
-): { slides: Slide[]; images: CBuilderImages[] } | null {
+): { slides: Slide[]; images: CBuilderImages[]; isOwn: boolean } | null {
   const loader = new BinaryPPTYLoader();
   presentation.prepareLoader(loader);
   const [slides, notes]: [Slide[], CNotes[]] = [[], []];
@@ -134,5 +134,5 @@ export function readSlides(
     fitToSize(slides, layouts, masters, payload.size, presentation);
   };
   ExecuteNoHistory(settle, null, []);
-  return { slides, images: payload.images };
+  return { slides, images: payload.images, isOwn: payload.isOwn };
 }

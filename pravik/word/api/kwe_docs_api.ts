@@ -731,19 +731,23 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       // Whoever only reads, comments or fills in a form can't mend it. The pages are still those of the paper.
       const canMend = !this.isViewMode && !signal?.aborted;
       const own = canMend && document?.IsDocumentEditor() && document.CanEdit() ? document : null;
-      const [arePagesOld, areWordsOld, areSomeLost] = [
-        own?.hasOldPages(),
-        own?.hasOldWords(),
-        own?.hasLostReferences(),
-      ];
+      // Other programs break the pages of a document elsewhere: that is no fault of it.
+      const arePagesOld = this.changeCount > 0 && own?.hasOldPages();
+      const areSomeLost = own?.hasLostReferences();
+      // Some people write their own contents.
+      const untold = own?.newWordsOfReferences().filter((words) => !this.toldWords.has(words)) ?? [];
+      for (const words of untold) this.toldWords.add(words);
       if (areMarksShown) this.put_ShowParaMarks(true);
       showReadingView();
       const { ID, Level } = c_oKweError;
       if (arePagesOld) this.sendEvent('kwe_onError', ID.ContentsOld, Level.NoCritical);
-      if (areWordsOld) this.sendEvent('kwe_onError', ID.ReferencesOld, Level.NoCritical);
+      if (untold.length) this.sendEvent('kwe_onError', ID.ReferencesOld, Level.NoCritical);
       if (areSomeLost) this.sendEvent('kwe_onError', ID.ReferencesLost, Level.NoCritical);
     });
   }
+
+  /** What outdated references would say, which people know. */
+  private readonly toldWords = new Set<string>();
 
   /** Lays out all pages; where they need fonts that nobody has seen yet, those are waited for. */
   private async finishLayout(takeSteps: (steps: Iterable<unknown>) => Promise<boolean>): Promise<void> {

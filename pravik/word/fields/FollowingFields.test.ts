@@ -344,7 +344,7 @@ test.each([
     document.UpdateFields();
     setEditor(null);
     expect([totals(document), told]).toEqual([[expected], notices]);
-    expect(document.hasOldWords()).toBe(false);
+    expect(document.newWordsOfReferences()).toEqual([]);
   },
 );
 

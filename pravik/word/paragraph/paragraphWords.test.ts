@@ -44,6 +44,9 @@ test.each([
   ['ราคาทัวร์', 5, 'ทัวร์'],
   ['ราคา900บาท', 5, '900'],
   ['มา กลับ', 5, 'กลับ'],
+  ['私は昨日東京で本を買いました。', 5, '東京'],
+  ['中国经济发展很快，abc公司', 1, '中国'],
+  ['中国经济发展很快，abc公司', 10, 'abc'],
 ])('a double press in %j, behind %i letters, selects %j', (text, offset, expected) => {
   const document = doc([200, 100], p(text));
   document.RecalculateAllAtOnce(true);
@@ -75,6 +78,20 @@ test.each(['Soup\t5.50', 'Soup \t5.50'])('a word that is chosen leaves the tab b
   paragraph._SelectCurrentWord();
   document.Remove(1);
   expect(paragraph.GetText({ ParaSeparator: '', TabSymbol: '|' })).toBe('|5.50');
+});
+
+test('keys go from word to word in a text of ideographs', () => {
+  const document = doc([200, 100], p('私は昨日東京で。2026年'));
+  document.RecalculateAllAtOnce(true);
+  document.MoveCursorToStartOfDocument();
+  const chosen = [0, 1, 2, 3, 4, 5, 6].map(() => {
+    document.MoveCursorRight(true, true);
+    return document.GetSelectedText(false)!.length;
+  });
+  expect(chosen).toEqual([1, 2, 4, 6, 7, 8, 12]);
+  document.MoveCursorToEndPos();
+  document.Remove(-1, false, false, false, true);
+  expect((document.Content[0] as Paragraph).GetText({ ParaSeparator: '' })).toBe('私は昨日東京で。2026');
 });
 
 test('keys that choose or remove word by word leave the tab behind a word, and then pass it', () => {

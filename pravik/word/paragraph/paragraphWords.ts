@@ -1,10 +1,17 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import { endsOfWords } from '../../common/text/partsOfLine.ts';
+import { isIdeographic } from '../../common/text/scripts.ts';
 import { isRunKept } from '../document/forms/findControl.ts';
 import { noteOf } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import { CParagraphRunElements } from './CParagraphRunElements.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
-import { CParagraphSearchPos, endsWord } from './search/CParagraphSearchPos.ts';
+import { CParagraphSearchPos, endsWord, type Letters } from './search/CParagraphSearchPos.ts';
+
+/** A word has so many letters at most, as far as dictionaries know them. */
+const farthestWord = 50;
 
 /** A word or a sentence; never empty. */
 export interface TextRange {
@@ -66,7 +73,7 @@ export const paragraphWords = methodsOf<Paragraph>()({
       if (after!.IsPunctuation()) after = null;
       else before = null;
     }
-    if (before?.IsText() && after?.IsText() && endsWord(before, after)) before = null;
+    if (before?.IsText() && after?.IsText() && endsWord(before, after, this.wordEndsAround(cursor))) before = null;
     let Start = cursor;
     let End = cursor;
     if (after?.IsText()) {
@@ -83,13 +90,35 @@ export const paragraphWords = methodsOf<Paragraph>()({
     return this.isSamePlace(Start, End) ? null : { Start, End };
   },
 
+  /** The letters near a place behind which a word ends where ideographs meet others: lines may end behind any of these. */
+  wordEndsAround(place: CParagraphContentPos): Letters {
+    const [before, after] = [true, false].map((isReverse) => {
+      const collector = new CParagraphRunElements(place, farthestWord, null, isReverse);
+      if (isReverse) this.GetPrevRunElements(collector);
+      else this.GetNextRunElements(collector);
+      return collector.Elements;
+    }) as [CRunElementBase[], CRunElementBase[]];
+    const elements = [...before.reverse(), ...after];
+    const isSquare = (one?: CRunElementBase): boolean => one?.IsText() === true && isIdeographic(one.GetCodePoint());
+    if (!elements.some(isSquare)) return new Set();
+    const signs = elements.map((one) => (one.IsText() ? String.fromCodePoint(one.GetCodePoint()) : ' '));
+    const ends = endsOfWords(signs.join(''));
+    let end = 0;
+    return new Set(
+      elements.filter((one, index) => {
+        end += signs[index]!.length;
+        return ends.has(end) && (isSquare(one) || isSquare(elements[index + 1]));
+      }),
+    );
+  },
+
   /** The word around a cursor that has letters on both sides. */
   wordAroundCursor(): TextRange | null {
     const cursor = this.Get_ParaContentPos();
     const [before, after] = [this.GetPrevRunElement(cursor), this.GetNextRunElement(cursor)];
     const isLetter = (element: typeof before): element is NonNullable<typeof before> =>
       element?.IsText() === true && !element.IsPunctuation();
-    const isInside = isLetter(before) && isLetter(after) && !endsWord(before, after);
+    const isInside = isLetter(before) && isLetter(after) && !endsWord(before, after, this.wordEndsAround(cursor));
     return isInside ? this.private_GetCurrentWordParaPos() : null;
   },
 

@@ -22,7 +22,7 @@ import { makeField } from '../fields/newField.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { OutlineEntry } from '../paragraph/paragraphFields.ts';
 import type { CTableOfContentsPr } from './CTableOfContentsPr.ts';
-import { fillTables, lacksEntries, namesOtherPages, numberTables } from './fillTable.ts';
+import { fillTables, namesOtherPages, newEntriesOf, numberTables } from './fillTable.ts';
 import { numberOf } from './tableEntries.ts';
 
 const tocLevels = 9;
@@ -94,18 +94,19 @@ export const documentReferences = methodsOf<CDocument>()({
     return isOld;
   },
 
-  /** Whether a reference repeats other words than those that it leads to have now, or a table of contents lacks some. */
-  hasOldWords(): boolean {
+  /** What tables of contents and references would say now, each that says something else. */
+  newWordsOfReferences(): string[] {
     const tables = [true, false].flatMap((isContents) => this.tablesOfContents(isContents));
-    if (tables.some((table) => !isFieldKept(table) && lacksEntries(this, table))) return true;
-    return this.getAllFields().some((field) => {
+    const listed = tables.map((table) => (isFieldKept(table) ? null : newEntriesOf(this, table)));
+    const repeated = this.getAllFields().map((field) => {
       const instruction = field.GetInstruction();
       if (!(instruction instanceof FieldInstructionREF) || !instruction.repeatsText() || !field.isReference())
-        return false;
+        return null;
       const isFound = isLeft(field) && field.bookmarkOf(instruction.GetBookmarkName()) !== null;
-      if (!isFound || isFieldKept(field) || field.isWithinSource(instruction) || field.keepsResult()) return false;
-      return saysOther(field);
+      if (!isFound || isFieldKept(field) || field.isWithinSource(instruction) || field.keepsResult()) return null;
+      return saysOther(field) ? (field.CalculateValue() ?? null) : null;
     });
+    return [...listed, ...repeated].filter((words) => words !== null);
   },
 
   /** Whether a reference says that what it leads to is not in the document. */

@@ -18,7 +18,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import { widthOfLetters } from '../run/elements/numberWidth.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import { type EntryPart, type TableEntry, tableEntries } from './tableEntries.ts';
+import { type EntryPart, type TableEntry, tableEntries, textsOf } from './tableEntries.ts';
 
 const nothingFound = 'No table of contents entries found.';
 /** Where the text behind the number of a heading begins, for each level once more. Longer numbers push it on by half of that. */
@@ -295,12 +295,27 @@ const pageFieldsOf = (table: CComplexField): CComplexField[] =>
 /** Letters and figures alone: people suit the rest to the table. */
 const wordsOf = (text: string): string => text.replace(/[^\p{L}\p{N}]+/gu, '').toLowerCase();
 
-/** Whether a table lacks what would be listed now, such as a heading that is new or has other words. */
-export function lacksEntries(document: CDocument, table: CComplexField): boolean {
-  const listed = wordsOf(table.GetFieldValueText());
-  return tableEntries(document, table.GetInstruction() as CFieldInstructionTOC).some(
-    ({ parts }) => !listed.includes(wordsOf(parts.map(({ text }) => text).join(''))),
-  );
+/**
+ * What a table would list now, where it lists something else: other words or numbers, or another order. Some tables have no
+ * numbers of headings, and page numbers don't count here.
+ */
+export function newEntriesOf(document: CDocument, table: CComplexField): string | null {
+  const instruction = table.GetInstruction() as CFieldInstructionTOC;
+  const entries = tableEntries(document, instruction);
+  const textOf = (parts: readonly EntryPart[]): string => parts.map(({ text }) => text).join('');
+  const lines = table
+    .valueParts()
+    .map(({ parts }) => textOf(textsOf(parts)))
+    .filter((line) => line.trim());
+  const says = (line: string, entry: string): boolean => {
+    const beforePage = line.slice(0, Math.max(0, line.lastIndexOf(instruction.Separator || '\t')));
+    return [line, beforePage].some((text) => wordsOf(text) === wordsOf(entry));
+  };
+  const texts = entries.map(({ parts }) => textOf(parts));
+  const numbered = entries.map((entry, index) => numberBefore(entry) + texts[index]);
+  const isListed = (all: readonly string[]): boolean => all.every((entry, index) => says(lines[index] ?? '', entry));
+  const isRight = lines.length === entries.length && (isListed(numbered) || isListed(texts));
+  return isRight || entries.length === 0 ? null : numbered.join('\n');
 }
 
 /** Whether headings stand on other pages than a table says. Those that are gone stand on none. */

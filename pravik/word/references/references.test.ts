@@ -230,34 +230,56 @@ test('a reference whose words have changed is old until it is brought up to date
   name!.addBookmarkAround('9', 'there', name!.Content.length - 1);
   reference!.AddToContent(1, makeField(reference!, 'REF there').run);
   document.UpdateFields();
-  expect(document.hasOldWords()).toBe(false);
+  expect(document.newWordsOfReferences()).toEqual([]);
   name!.Set_ParaContentPos(name!.placeAtDistance(2));
   name!.Document_SetThisElementCurrent(false);
   document.EnterText('X');
-  expect(document.hasOldWords()).toBe(true);
+  expect(document.newWordsOfReferences()).toEqual(['AlXpha']);
   document.UpdateFields();
-  expect([lines(document)[0], document.hasOldWords()]).toEqual(['see AlXpha', false]);
+  expect([lines(document)[0], document.newWordsOfReferences()]).toEqual(['see AlXpha', []]);
   const [field] = document.getAllFields();
   field!.replaceValue([field!.valueRun('alxpha')]);
-  expect(document.hasOldWords()).toBe(false);
+  expect(document.newWordsOfReferences()).toEqual([]);
 });
 
-test.each([
-  ['One', 'X'],
-  ['Two', ''],
-])('a table of contents lacks words until it is brought up to date: %s is a heading now, with "%s"', (text, added) => {
-  const document = start('', '', '1 One', 'Two');
+test.each<[string, string, (document: CDocument, lines: readonly Paragraph[], list: string) => void]>([
+  [
+    'has other words',
+    '1.\tXOne\n2.\tTwo',
+    (_, [one]) => {
+      const run = one!.createRun();
+      run.AddText('X');
+      one!.AddToContent(0, run);
+    },
+  ],
+  [
+    'is new',
+    '1.\tOne\ntext\n2.\tTwo',
+    (document, [, text]) => text!.SetPStyle(document.Styles!.GetDefaultHeading(0) ?? undefined),
+  ],
+  ['has another number', '1.\tOne\n3.\tTwo', (_, [, text], list) => text!.SetNumPr(list, 0)],
+  ['has gone', '1.\tTwo', (document, [one]) => document.RemoveFromContent(one!.Index, 1)],
+  [
+    'has moved',
+    '1.\tTwo\n2.\tOne',
+    (document, [one, , two]) => {
+      document.RemoveFromContent(one!.Index, 1);
+      document.AddToContent(two!.Index + 1, one!);
+    },
+  ],
+])('a table of contents is old from when a heading %s until it is brought up to date', (_, expected, change) => {
+  const document = start('', '', '1 One', 'text', '1 Two');
+  const list = document.GetNumbering().CreateNum();
+  list.CreateDefault(c_oKweMultiLevelNumbering.MultiLevel_1_11_111);
+  const texts = document.GetAllParagraphs({ All: true }).slice(-3) as Paragraph[];
+  for (const heading of [texts[0]!, texts[2]!]) heading.SetNumPr(list.GetId(), 0);
   document.MoveCursorToStartOfDocument();
   document.AddTableOfContents(new CTableOfContentsPr());
-  const heading = document.GetAllParagraphs({ All: true }).find((one) => one.GetText().trim() === text)!;
-  expect(document.hasOldWords()).toBe(false);
-  heading.SetPStyle(document.Styles!.GetDefaultHeading(0) ?? undefined);
-  heading.Set_ParaContentPos(heading.placeAtDistance(2));
-  heading.Document_SetThisElementCurrent(false);
-  if (added) document.EnterText(added);
-  expect(document.hasOldWords()).toBe(true);
+  expect(document.newWordsOfReferences()).toEqual([]);
+  document.edit(0, () => change(document, texts, list.GetId()));
+  expect(document.newWordsOfReferences()).toEqual([expected]);
   document.UpdateFields();
-  expect(document.hasOldWords()).toBe(false);
+  expect(document.newWordsOfReferences()).toEqual([]);
 });
 
 test('tables tell the pages that new numbers in the text have left to the headings', () => {
@@ -350,6 +372,7 @@ test('an equation in a heading stays one in the contents, and is told as one by 
   document.AddTableOfContents(new CTableOfContentsPr());
   const [entry] = document.GetAllParagraphs({ All: true });
   expect(entry!.GetText({ TabSymbol: '|' }).trim()).toBe('Power P=U/R|1');
+  expect(document.newWordsOfReferences()).toEqual([]);
   document.MoveCursorToEndPos();
   const { Text } = c_oKweDocumentRefenceToType;
   document.AddRefToParagraph(heading, Text, false, false, '');

@@ -40,7 +40,7 @@ const lastHeading = 9;
 const isBoldWord = (run: ParaRun): boolean =>
   run.Get_CompiledPr(false).Bold === true && !run.GetParagraph()?.Get_CompiledPr2(false).TextPr.Bold;
 /** What is hidden, or removed while changes are tracked, is not listed. */
-function textsOf(parts: readonly RunPart[]): EntryPart[] {
+export function textsOf(parts: readonly RunPart[]): EntryPart[] {
   const equations = new Set<ParaMath>();
   return parts.flatMap((part): EntryPart[] => {
     const { run, from, to } = part;

@@ -144,7 +144,7 @@ export const c_oKweError = {
     FrmlElsewhere: 82,
     /** Among days, what was typed is a text, such as 6.12.26 where people write 06/12/2026. */
     DayGone: 83,
-    /** References repeat words that people have changed since. */
+    /** References or tables of contents say something else than the text does now. */
     ReferencesOld: 84,
     /** Whoever is in the list meets a condition by which a letter leaves recipients out. */
     NoRecipients: 85,

@@ -1,4 +1,5 @@
 import { Base64, encodeBase64 } from '../../../common/base/codecs/Base64.ts';
+import { newGuid } from '../../../common/base/ids/newGuid.ts';
 import { ExecuteNoHistory } from '../../../common/history/ExecuteNoHistory.ts';
 import type { BinaryPPTYLoader } from '../../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { CBinaryFileWriter, nameBeside, PicturesBeside } from '../../../common/shapes/binary/CBinaryFileWriter.ts';
@@ -40,7 +41,12 @@ export interface SlidePayload {
   readonly images: CBuilderImages[];
   /** Of the slides that the content was copied from. */
   readonly size: Required<SlideSize>;
+  /** It was copied from the very document that it comes to. */
+  readonly isOwn: boolean;
 }
+
+/** Open documents are told from each other by these. */
+const names = new WeakMap<object, string>();
 
 /** Reads one record of a section. */
 export type RecordReader = (loader: BinaryPPTYLoader) => void;
@@ -77,6 +83,7 @@ function takeMediaFile(name: string, file: Uint8Array<ArrayBuffer>): string | nu
 
 export function writeSlidePayload(document: CDocument, contents: readonly (readonly PayloadSection[])[]): string {
   const writer = new PayloadWriter();
+  if (!names.has(document)) names.set(document, newGuid());
   const {
     Width = 0,
     Height = 0,
@@ -85,7 +92,7 @@ export function writeSlidePayload(document: CDocument, contents: readonly (reado
     readonly tableStyleGuids?: Record<string, string>;
   };
   writer.tableStylesGuides = tableStyleGuids;
-  writer.WriteString2(document.Id);
+  writer.WriteString2(names.get(document)!);
   writer.WriteString2(document.Get_Theme().name ?? '');
   writer.WriteULong(Math.round(Width * fixedPoint));
   writer.WriteULong(Math.round(Height * fixedPoint));
@@ -140,7 +147,8 @@ export function readSlidePayload(
   stream.data = bytes;
   stream.size = length;
   stream.cur = stream.pos = 0;
-  stream.GetString2();
+  const source = stream.GetString2();
+  const isOwn = loader.presentation !== null && names.get(loader.presentation) === source;
   stream.GetString2();
   const size = { Width: stream.GetULong() / fixedPoint, Height: stream.GetULong() / fixedPoint };
   if (!stream.GetBool()) return null;
@@ -179,6 +187,7 @@ export function readSlidePayload(
   return {
     images: images.map((image) => new CBuilderImages(image.BlipFill, addresses.get(image.Url) ?? image.Url)),
     size,
+    isOwn,
   };
 }
 

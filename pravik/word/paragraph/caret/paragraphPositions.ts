@@ -261,11 +261,13 @@ export const paragraphPositions = methodsOf<Paragraph>()({
   },
 
   Get_WordStartPos(search: CParagraphSearchPos, position: CParagraphContentPos): void {
+    search.wordEnds = this.wordEndsAround(position);
     findWordStart(this.Content, search, position, 0, true);
     if (search.Shift) search.Found = true;
   },
 
   Get_WordEndPos(search: CParagraphSearchPos, position: CParagraphContentPos, isStepEnd = false): void {
+    search.wordEnds = this.wordEndsAround(position);
     findWordEnd(this.Content, search, position, 0, true, isStepEnd);
     if (search.Shift) search.Found = true;
   },

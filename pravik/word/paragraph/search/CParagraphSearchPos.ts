@@ -5,9 +5,11 @@ import { CComplexFieldStatePos } from '../../fields/CComplexFieldStatePos.ts';
 import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
 import { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 
-/** Whether a word ends between two letters beside each other, as in scripts without spaces. */
-export const endsWord = (before: CRunElementBase, after: CRunElementBase): boolean =>
-  areWordsApart(before.GetCodePoint(), after.GetCodePoint(), () => before.IsSpaceAfter());
+export type Letters = ReadonlySet<CRunElementBase>;
+
+/** Whether a word ends between two letters beside each other, as in scripts without spaces. `ends` are the last ideographs of words. */
+export const endsWord = (before: CRunElementBase, after: CRunElementBase, ends: Letters): boolean =>
+  ends.has(before) || areWordsApart(before.GetCodePoint(), after.GetCodePoint(), () => before.IsSpaceAfter());
 
 /** The search for the next place of the cursor, for the bounds of a word or the ends of a line. */
 export class CParagraphSearchPos {
@@ -28,6 +30,8 @@ export class CParagraphSearchPos {
   /** The kind of characters of the word that is being passed, and whether its spaces were. */
   private word = 0;
   private hasSpaces = false;
+  /** Where words end in text of ideographs. */
+  wordEnds: Letters = new Set();
   /** The letter that was passed last. */
   private letter: CRunElementBase | null = null;
 
@@ -93,7 +97,10 @@ export class CParagraphSearchPos {
   isOtherWord(letter: CRunElementBase, direction: number): boolean {
     const passed = this.letter;
     this.letter = letter;
-    return passed !== null && (direction > 0 ? endsWord(passed, letter) : endsWord(letter, passed));
+    return (
+      passed !== null &&
+      (direction > 0 ? endsWord(passed, letter, this.wordEnds) : endsWord(letter, passed, this.wordEnds))
+    );
   }
 
   // Complex fields around the place

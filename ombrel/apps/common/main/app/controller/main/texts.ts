@@ -39,7 +39,7 @@ export const mainTexts = texts('DE.Controllers.Main', {
   warnContentsOld:
     'The table of contents or references name other pages than these. To correct them, choose Table of Contents and "Update page numbers" under References.',
   warnReferencesOld:
-    'The table of contents or references lack words that the text has now. To correct them, choose Field and "Update all fields" under References.',
+    'The table of contents or references say something else than the text does now. To correct them, choose Field and "Update all fields" under References.',
   warnNoRecipients: 'There are no letters: the template leaves out all recipients of the list (SKIPIF).',
   warnAnimationsLeft: 'The selected drawings have lost their animation in the show. Choose a new one under Design.',
   warnSlideLinksGone:
