@@ -119,6 +119,10 @@ describe('typed dates and times', () => {
     ['2024年3月5日', 1041, [45356, 'yyyy"年"m"月"d"日"']],
     ['令和６年３月５日', 1041, [45356, '[$-411]ggge"年"m"月"d"日"']],
     ['3/5/2024', 2052, [45356, 'yyyy/m/d']],
+    // Where the year comes first by rule, the day is before the month as in words: in South Africa, but not in Canada.
+    ['3/5/2024', 7177, [45415, 'yyyy/mm/dd']],
+    ['2024/03/05', 7177, [45356, 'yyyy/mm/dd']],
+    ['3/5/2024', 4105, [45356, 'yyyy/mm/dd']],
     ['12時00分', 1041, [0.5, 'h:mm']],
     ['오후 6시 0분', 1042, [0.75, 'h:mm AM/PM']],
     ['２０２４/３/５ 午後6:00', 1041, [45356.75, 'yyyy/mm/dd h:mm']],

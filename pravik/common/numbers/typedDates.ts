@@ -123,6 +123,9 @@ export function getTypedMonthFormat(
   return `${withYear ? `yyyy"${yearSign}"${gap}` : ''}m"${monthSign}"${withDay ? `${gap}d"${daySign}"` : ''}`;
 }
 
+/** Whether dates in words have the day before their month: 3 April 2027. */
+const dayBeforeMonth = /(?<!d)dd?(?!d)\P{L}*mmmm/u;
+
 /** Reads figures apart by one kind of separator, such as "31.12.2024" or "2024-12-31". */
 function readFigures(text: string, culture: CultureInfo): TypedDate | null {
   const match = /^(\d{1,4})([^\d\s]|\. ?)(\d{1,4})(?:\2(\d{1,4}))?\.?$/.exec(text);
@@ -143,8 +146,10 @@ function readFigures(text: string, culture: CultureInfo): TypedDate | null {
     if (date || first < 1 || first > 12 || (order === 'md' && canBeDay(day))) return date;
     return createDate(readYear(figures[1]!), first - 1, 1, getTypedMonthFormat(false, true, culture));
   }
-  // A whole year stands where it is written; the month and the day keep their order.
+  // A whole year stands where it is written; the month and the day keep their order. Where the year comes first by rule, as in
+  // Sweden and South Africa, who writes it last does so as in words.
   if (figures[0]!.length > 2) order = 'ymd';
+  else if (figures[2]!.length > 2 && order === 'ymd' && dayBeforeMonth.test(culture.LongDatePattern)) order = 'dmy';
   else if (figures[2]!.length > 2) order = `${order.replace('y', '')}y`;
   const figure = (part: string) => figures[order.indexOf(part)]!;
   if (figure('d').length > 2 || figure('m').length > 2) return null;

@@ -1,3 +1,5 @@
+import { g_oDefaultCultureInfo } from '../numbers/culture.ts';
+
 export interface NumberSeparators {
   readonly decimal: string;
   readonly group: string;
@@ -49,7 +51,7 @@ export function guessSeparators(rows: Iterable<readonly string[]>, delimiters = 
         codes++;
         continue;
       }
-      const text = field.replace(besideNumber, '');
+      const text = field.replace(g_oDefaultCultureInfo.CurrencySymbol, '').replace(besideNumber, '');
       const isUnclear = unclear.test(text);
       hasPoints ||= isUnclear && text.includes('.');
       const [, group, decimal] = (!isUnclear && amount.exec(text)) || [];

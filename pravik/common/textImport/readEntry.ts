@@ -73,9 +73,13 @@ function decimalOfMoney(text: string, currency: string, sign: string, culture: C
   return toTheThousandth.test(text) ? sign : otherSign(sign);
 }
 
-/** Whether an amount has the currency of its reader in letters. That of Brazil has a sign of others in it: R$. */
+const hasLetter = /\p{L}/u;
+/**
+ * Whether an amount has the currency of its reader in letters, and no others: "EUR 12" has no rands, whose letter is R. That of
+ * Brazil has a sign of others in it: R$.
+ */
 const hasOwnLetters = (text: string, { CurrencySymbol }: CultureInfo): boolean =>
-  CurrencySymbol.length > 1 && text.includes(CurrencySymbol);
+  hasLetter.test(CurrencySymbol) && text.includes(CurrencySymbol) && !hasLetter.test(text.replace(CurrencySymbol, ''));
 
 /** The culture with the signs that a number is written with. An amount is no day: it has the sign for decimals that it shows. */
 function withSignsOf(text: string, culture: CultureInfo, isAmount: boolean): CultureInfo {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { setCurrentCultureInfo } from '../numbers/culture.ts';
 import { g_aCultureInfos } from '../numbers/cultureTable.ts';
 import { decodeText, guessCodePage } from './codePages.ts';
 import { guessSeparators, isOfNumbers } from './guessSeparators.ts';
@@ -53,6 +54,13 @@ test.each([
   [['1.234E+03', '-5.0e-2'], { decimal: '.', group: ',' }],
 ])('numbers %j are written with %j', (fields, separators, delimiters = ';') => {
   expect(guessSeparators([fields], delimiters)).toEqual(separators);
+});
+
+test('amounts in the currency of the reader tell how numbers are written, whatever letters it has', () => {
+  setCurrentCultureInfo(7177);
+  const separators = guessSeparators([['R12,500.00'], ['R14,100']]);
+  setCurrentCultureInfo(1033);
+  expect(separators).toEqual({ decimal: '.', group: ',' });
 });
 
 test.each([

@@ -164,7 +164,8 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
     isWord = false,
   ): boolean {
     const document = this.LogicDocument;
-    if (this.IsPlaceHolder()) {
+    // What takes no typing keeps its prompt.
+    if (this.IsPlaceHolder() && (!isOnAddText || this.isOpen())) {
       if (!this.CanBeDeleted() && !isOnAddText) return true;
       if (!isOnAddText && document?.IsFillingFormMode?.()) return false;
       if (!isOnAddText && markPlaceholder(this)) return true;

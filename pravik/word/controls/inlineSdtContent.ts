@@ -150,7 +150,8 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
   },
 
   handleRemoval(isOnAddText: boolean): boolean {
-    if (!this.IsPlaceHolder()) {
+    // What takes no typing keeps its prompt.
+    if (!this.IsPlaceHolder() || (isOnAddText && !this.isOpen())) {
       if (this.CanBeEdited()) this.followWrittenDay();
       return !this.isOpen() && !this.isSelectedFromOutside();
     }

@@ -224,6 +224,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   MailMergeFields: readonly string[] | null = null;
   /** How the dates in the columns of the list are written. */
   MailMergeDates: ReadonlyMap<string, DateOrder | null> = new Map();
+  /** The sign before the decimals in each column of that list, where it leaves no doubt. */
+  MailMergeDecimals: ReadonlyMap<string, string | undefined> = new Map();
   /** The letter to one of them is shown; the document's file stays the one from before. */
   MailMergePreview = false;
   /** The steps that lead from the template to what is shown. */

@@ -15,16 +15,20 @@ export function typedDateIn(format: string, text: string, language: number | nul
   return dateText(format, { year, month, day, hours: hour, minutes: min, seconds: sec }, language);
 }
 
-/** A text as a field asks for it: dates and numbers can have pictures, and letters another case. */
+/**
+ * A text as a field asks for it: dates and numbers can have pictures, and letters another case. The value may be from a list that
+ * has another sign before its decimals.
+ */
 export function valueAsAsked(
   value: string,
   instruction: FieldInstructionBase,
   decimal: string,
   language: number | null | undefined,
+  decimalOfValue = decimal,
 ): string {
   const date = instruction.wordsOf('@')?.[0];
   const { numberPicture: picture } = instruction;
-  const number = date ? null : numberIn(value, decimal);
+  const number = date ? null : numberIn(value, decimalOfValue);
   let text = date ? (typedDateIn(date, value, language) ?? value) : value;
   if (picture && number !== null) text = numberInPicture(number, picture, decimal, language);
   else if (instruction.haveNumericFormat() && number !== null && isNumberAlone(value))
@@ -38,8 +42,9 @@ export function mergeText(
   instruction: CFieldInstructionMERGEFIELD,
   decimal: string,
   language: number | null | undefined,
+  decimalOfValue?: string,
 ): string {
   if (!value.trim()) return '';
   const beside = (letter: string): string => instruction.wordsOf(letter)?.[0] ?? '';
-  return `${beside('b')}${valueAsAsked(value, instruction, decimal, language)}${beside('f')}`;
+  return `${beside('b')}${valueAsAsked(value, instruction, decimal, language, decimalOfValue)}${beside('f')}`;
 }

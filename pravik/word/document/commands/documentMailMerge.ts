@@ -5,6 +5,7 @@ import {
 } from '../../../common/base/codes/historyDescriptions.ts';
 import { editor, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { guessSeparators } from '../../../common/textImport/guessSeparators.ts';
 import { addressOf, greetingOf, lettersIn } from '../../fields/addressBlock.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 import { chosenText, isCondition, isMetByRecipient } from '../../fields/conditions.ts';
@@ -57,14 +58,17 @@ function columnOf(name: string, recipient: Recipient): string | undefined {
   const letters = lettersIn(name);
   return Object.keys(recipient).find((one) => lettersIn(one) === letters);
 }
+/** Who a merge is for, and how it reads their values. */
+interface Merge {
+  readonly recipients: readonly Recipient[];
+  /** The sign before decimals in the letter, and in the columns of the list. */
+  readonly decimal: string;
+  readonly decimals: CDocument['MailMergeDecimals'];
+  readonly dates: CDocument['MailMergeDates'];
+}
 /** What a merge field shows; null for all other fields, and where nobody has what it asks for. Labels behind the last one are empty. */
-function textOf(
-  field: CComplexField,
-  recipients: readonly Recipient[],
-  place: number,
-  decimal: string,
-  dates: CDocument['MailMergeDates'],
-): string | null {
+function textOf(field: CComplexField, merge: Merge, place: number): string | null {
+  const { recipients, decimal, decimals, dates } = merge;
   const instruction = field.GetInstruction();
   const recipient = recipients[place];
   if (instruction instanceof CFieldInstructionADDRESSBLOCK) return recipient ? addressOf(recipient, instruction) : '';
@@ -76,18 +80,13 @@ function textOf(
   // A condition compares with what the list says.
   const order = field.isPartOfCode() ? null : dates.get(column);
   const language = field.language();
-  return mergeText(order ? dateInLanguage(value, order, language) : value, instruction, decimal, language);
+  const shown = order ? dateInLanguage(value, order, language) : value;
+  return mergeText(shown, instruction, decimal, language, decimals.get(column));
 }
 
-/** Who a merge is for, and how it reads their values. */
-interface Merge {
-  readonly recipients: readonly Recipient[];
-  readonly decimal: string;
-  readonly dates: CDocument['MailMergeDates'];
-}
 /** What a field says to a recipient, though it may show what another one has. */
 function saidTo(field: CComplexField, merge: Merge, place: number): string {
-  const own = textOf(field, merge.recipients, place, merge.decimal, merge.dates);
+  const own = textOf(field, merge, place);
   return own ?? field.readCondition(chosenText, (inner) => saidTo(inner, merge, place)) ?? field.shownText();
 }
 /** Whether the condition of a field is met by a recipient. Nobody behind the last one meets any. */
@@ -105,8 +104,17 @@ export const documentMailMerge = methodsOf<CDocument>()({
     this.EndPreview_MailMergeResult();
     this.MailMergeFields = fields;
     this.MailMergeMap = recipients;
-    const orders = ordersOfDates(fields.map((field) => recipients.map((recipient) => recipient[field] ?? '')));
+    const columns = fields.map((field) => recipients.map((recipient) => recipient[field] ?? ''));
+    const orders = ordersOfDates(columns);
     this.MailMergeDates = new Map(fields.map((field, index) => [field, orders[index]!]));
+    this.MailMergeDecimals = new Map(
+      fields.map((field, index) => [field, guessSeparators([columns[index]!])?.decimal]),
+    );
+  },
+
+  mergeFor(recipients: readonly Recipient[]): Merge {
+    const { MailMergeDecimals: decimals, MailMergeDates: dates } = this;
+    return { recipients, decimal: this.GetDecimalSymbol(), decimals, dates };
   },
 
   /** A table with the names of the fields in its first row. */
@@ -128,11 +136,11 @@ export const documentMailMerge = methodsOf<CDocument>()({
     const fields = [...fieldsOf(this)];
     const skipping = fields.filter(({ InstructionLine: line }) => skipsRecipient(line));
     const leading = fields.filter(mayLeadOn);
-    const merge = { decimal: this.GetDecimalSymbol(), dates: this.MailMergeDates };
-    const recipients = all.filter((one) => !skipping.some((field) => isMet(field, { ...merge, recipients: [one] }, 0)));
+    const recipients = all.filter((one) => !skipping.some((field) => isMet(field, this.mergeFor([one]), 0)));
+    const merge = this.mergeFor(recipients);
     const groups: Recipient[][] = [];
     for (let start = 0, place = 0; start < recipients.length; start = ++place) {
-      for (const field of leading) if (leadsOn(field, { ...merge, recipients }, place)) place++;
+      for (const field of leading) if (leadsOn(field, merge, place)) place++;
       groups.push(recipients.slice(start, place + 1));
     }
     return groups;
@@ -144,16 +152,15 @@ export const documentMailMerge = methodsOf<CDocument>()({
    */
   Update_MailMergeFields(recipients: readonly Recipient[], done?: number): void {
     const own = new Set<CComplexField>();
-    const decimal = this.GetDecimalSymbol();
-    const merge = { recipients, decimal, dates: this.MailMergeDates };
+    const merge = this.mergeFor(recipients);
     const placeInList = (place: number): number => this.MailMergeMap?.indexOf(recipients[place]!) ?? place;
     const shownBy = (field: CComplexField, place: number): string | null => {
       const { InstructionLine: line } = field;
       if (mayLeadOn(field) || skipsRecipient(line)) return '';
-      if (!countsRecipients(line)) return textOf(field, recipients, place, decimal, this.MailMergeDates);
+      if (!countsRecipients(line)) return textOf(field, merge, place);
       const before = countsLetters(line) && done !== undefined ? done + place : placeInList(place);
       const number = recipients[place] ? String(before + 1) : '';
-      return valueAsAsked(number, field.GetInstruction()!, decimal, field.language());
+      return valueAsAsked(number, field.GetInstruction()!, merge.decimal, field.language());
     };
     for (const text of this.getAllTexts()) {
       let place = 0;

@@ -336,6 +336,16 @@ test('an address has no free line for what its recipient lacks', () => {
   expect(text()).toBe(seen.join(''));
 });
 
+test('amounts of a list are read as their column writes them', () => {
+  const field = '<w:fldSimple w:instr="MERGEFIELD Pay \\# 0"><w:r><w:t>?</w:t></w:r></w:fldSimple>';
+  const document = open(makeDocx({ body: `<w:p>${field}</w:p>` }));
+  vi.spyOn(document, 'GetDecimalSymbol').mockReturnValue(',');
+  document.SetMailMergeData(['Pay'], [{ Pay: '14,100' }, { Pay: '28,500.00' }]);
+  document.Preview_MailMergeResult(0);
+  expect(document.GetText({ ParaSeparator: '' })).toBe('14100');
+  document.EndPreview_MailMergeResult();
+});
+
 test('letters are of the day on which they are made, but for a locked date', () => {
   const day = (lock: string): string =>
     `<w:p><w:fldSimple w:instr="DATE \\@ yyyy" w:fldLock="${lock}"><w:r><w:t>1999</w:t></w:r></w:fldSimple></w:p>`;

@@ -452,6 +452,17 @@ it('what is chosen in a list stays there when it is dragged, and is not there tw
   expect([document.dropSelectedText(place, false), shown(document)]).toEqual([false, 'chosenend/']);
 });
 
+it.each([
+  ['in a line', (control: string) => `<w:p>${control}</w:p>`, run('Rate us')],
+  ['of a paragraph', (control: string) => control, `<w:p>${run('Rate us')}</w:p>`],
+])('a list %s takes no letters, and keeps its prompt', (_place, around, prompt) => {
+  const settings = '<w:sdtPr><w:showingPlcHdr/><w:dropDownList/></w:sdtPr>';
+  const document = openDocument(around(`<w:sdt>${settings}<w:sdtContent>${prompt}</w:sdtContent></w:sdt>`));
+  document.SelectContentControl(document.GetAllContentControls()[0]!.Id);
+  document.EnterText('M');
+  expect(shown(document)).toContain('Rate us');
+});
+
 it('what is typed on a check box stands beside it; on that of a form it is its label', () => {
   const typed = (isForm: boolean, isAtStart: boolean): string => {
     const document = doc([100, 100], p('a'));
