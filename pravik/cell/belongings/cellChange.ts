@@ -1,7 +1,7 @@
 import { CellBase } from '../base/CellBase.ts';
 import { countUpTo } from '../base/countUpTo.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
-import { Range } from '../base/Range.ts';
+import { Range, without } from '../base/Range.ts';
 import {
   changeReferences,
   dropSheet,
@@ -359,6 +359,17 @@ export class MovedCells implements CellChange {
       return place !== undefined;
     };
     return { move, placesOf, partsLeft };
+  }
+
+  /**
+   * Whether ranges have the same cells of the block where it was and where it comes to. What is said of them stays in place: a rota
+   * marks the gap, too, from which a name was dragged.
+   */
+  isAlikeIn(ranges: readonly Range[]): boolean {
+    const { going, to } = this;
+    const moved = ranges.flatMap((range) => going.placesOf(range));
+    const there = ranges.flatMap((range) => to.intersectionSimple(range) ?? []);
+    return moved.length > 0 && without(moved, there).length === 0 && without(there, moved).length === 0;
   }
 }
 

@@ -1,9 +1,9 @@
 import { type Framing, items } from '../../common/base/memory/itemFraming.ts';
 import { CellBase } from '../base/CellBase.ts';
-import { cornerOf, Range, without } from '../base/Range.ts';
+import { cornerOf, Range } from '../base/Range.ts';
 import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
-import { everywhere, type PlaceChange, type Reach, type ShiftedCells } from './cellChange.ts';
+import { everywhere, type MovedCells, type PlaceChange, type Reach, type ShiftedCells } from './cellChange.ts';
 import { changeItems, changeText, readText } from './itemBytes.ts';
 
 // What a sheet keeps in bytes names cells. These are the pieces from which `keptPlaces.ts` says where.
@@ -25,11 +25,8 @@ export interface Context {
   readonly reach?: Reach;
   /** Formulas name other cells in each place, as copies do. */
   readonly isRepeated?: boolean;
-  /**
-   * Where a block that is moved was, and where it comes to. A rule for both places stays with these: a rota marks the gap, too, from
-   * which a name was dragged.
-   */
-  readonly moved?: { readonly places: readonly Range[]; readonly isGoing: boolean };
+  /** A block that is moved within its sheet, and whether the record is to go with it. */
+  readonly moved?: { readonly change: MovedCells; readonly isGoing: boolean };
 }
 
 /** What becomes of a value. Null where the cells are gone that it is about. */
@@ -81,8 +78,11 @@ export function movedRanges(text: string, place: PlaceChange): string | null {
 }
 
 /** Several ranges with blanks between them, of the sheet itself. */
-export const ranges: Follow = (value, { place }) =>
-  place ? changeText((text) => movedRanges(text, place))(value) : value;
+export const ranges: Follow = (value, { place, moved }) => {
+  if (!place) return value;
+  if (moved?.change.isAlikeIn(g_oRangeCache.getRangesFromSqRef(readText(value)))) return moved.isGoing ? null : value;
+  return changeText((text) => movedRanges(text, place))(value);
+};
 
 /** Where the cells of one range are, which stays in one piece; null where none is left. */
 export function movedRange(text: string, place: PlaceChange): string | null {
@@ -114,6 +114,12 @@ function cellAwayFrom({ bbox, offset, isInsert }: ShiftedCells, parts: readonly 
   return cells.reduce((best, one) => (distanceOf(one) > distanceOf(best) ? one : best));
 }
 
+/** How far some ranges reach around a cell. */
+function reachAround(row: number, col: number, ranges: readonly Range[]): Reach {
+  const all = ranges.reduce((whole, part) => whole.union(part));
+  return { up: row - all.r1, down: all.r2 - row, left: col - all.c1, right: all.c2 - col };
+}
+
 /** How far formulas go from the first row and column of some ranges to those that they have then. */
 function stepsToFirst(
   text: string,
@@ -134,9 +140,7 @@ function stepsToFirst(
   const own = new Range(c1, r1, c1, r1);
   const there = place.placesOf(own)[0] ?? own;
   const next = new CellBase(after.row - there.r1, after.col - there.c1);
-  const all = parts.reduce((whole, part) => whole.union(part));
-  const reach = { up: r1 - all.r1, down: all.r2 - r1, left: c1 - all.c1, right: all.c2 - c1 };
-  return { rows: r1 - before.row, cols: c1 - before.col, next, reach };
+  return { rows: r1 - before.row, cols: c1 - before.col, next, reach: reachAround(r1, c1, parts) };
 }
 
 /** A record with ranges, and with formulas that are read from the first row and column of these. */
@@ -150,8 +154,11 @@ export const ruled = (framing: Framing, rangesItem: number, parts: Parts): Follo
       if (item === rangesItem) text = readText(part);
       return part;
     });
-    if (moved && without(moved.places, g_oRangeCache.getRangesFromSqRef(text)).length === 0)
-      return moved.isGoing ? null : follow(value, { ...context, place: null });
+    const known = g_oRangeCache.getRangesFromSqRef(text);
+    if (moved?.change.isAlikeIn(known)) {
+      const { row, col } = cornerOf(known);
+      return follow(value, { ...context, reach: reachAround(row, col, known) });
+    }
     const steps = stepsToFirst(text, place, shift, context.isRepeated);
     return follow(value, { ...context, ...steps, rows: rows + steps.rows, cols: cols + steps.cols });
   };

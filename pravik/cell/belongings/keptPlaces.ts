@@ -418,7 +418,7 @@ export function leaveKept(kept: KeptItems, ws: Worksheet, change: MovedCells): K
       return changeText((text) => movedSource(text, whole, { ...place, move }))(bytes);
     }
     const own = item === T.LegacyDrawing || item === T.CellWatches ? whole : movable[item] ? place : null;
-    const moved = isWithin && { moved: { places: [change.from, change.to], isGoing: false } };
+    const moved = isWithin && { moved: { change, isGoing: false } };
     return places[item]?.(bytes, { ...stay, formula, place: own, ...moved });
   });
 }
@@ -459,7 +459,7 @@ export function takeKept(kept: KeptItems, change: MovedCells): KeptItems {
   const { isCopy, offset, going: place } = change;
   const [rows, cols] = isCopy ? [offset.row, offset.col] : [0, 0];
   const isWithin = change.sheet === change.target && !isCopy;
-  const moved = isWithin && { moved: { places: [change.from, change.to], isGoing: true } };
+  const moved = isWithin && { moved: { change, isGoing: true } };
   return kept.flatMap(({ item, bytes }) => {
     const formula: Context['formula'] = (text) => {
       if (item === T.Drawings) return change.chartInBlock(text);

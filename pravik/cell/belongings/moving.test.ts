@@ -169,13 +169,15 @@ it.each([
   expect(ws._prepareMoveRange(box(from), box(to), ws, box(leaving))).toBe(answer);
 });
 
+const conflict = 'AND($C6="",G$5&gt;$A6)';
 it.each([
   ['a column', 'C:C', 'E:E', 'AND($E6="",G$5>$A6)'],
   ['the part of a column that it reads', 'C5:C20', 'E5:E20', 'AND($E6="",G$5>$A6)'],
   ['a part of that, which stays', 'C6:C8', 'E6:E8', 'AND($C6="",G$5>$A6)'],
   ['a row', '5:5', '3:3', 'AND($C6="",G$3>$A6)'],
-])('a rule for many cells goes on reading what it did when somebody moves %s', (_what, from, to, formula) => {
-  const rule = '<cfRule type="expression" priority="1"><formula>AND($C6="",G$5&gt;$A6)</formula></cfRule>';
+  ['a column between others that it colors', 'H6:H20', 'J6:J20', '$J6="late"', '$H6="late"'],
+])('a rule goes on reading what it did when somebody moves %s', (_what, from, to, formula, before = conflict) => {
+  const rule = `<cfRule type="expression" priority="1"><formula>${before}</formula></cfRule>`;
   const book = openXlsx({
     sheet: `<sheetData/><conditionalFormatting sqref="G6:J20">${rule}</conditionalFormatting>`,
   });
@@ -208,13 +210,16 @@ it('leaves rules for all places of a rota where they are when a name goes from o
   const formula = 'COUNTIF($B2:$D2,B2)&gt;1';
   const rule = `<cfRule type="expression" priority="1"><formula>${formula}</formula></cfRule>`;
   const choice = '<dataValidation type="list" sqref="B2:D9"><formula1>$F$1:$F$9</formula1></dataValidation>';
+  const open = '<protectedRanges><protectedRange name="P" sqref="B2:D9"/></protectedRanges>';
   const book = openXlsx({
-    sheet: `<sheetData/><conditionalFormatting sqref="B2:D9">${rule}</conditionalFormatting><dataValidations>${choice}</dataValidations>`,
+    sheet: `<sheetData/>${open}<conditionalFormatting sqref="B2:D9">${rule}</conditionalFormatting><dataValidations>${choice}</dataValidations>`,
   });
   const sheet = book.getWorksheet(0)!;
   const before = savedPart(book);
   sheet._moveRange(box('B2'), box('C5'));
   sheet._moveRange(box('B7:D7'), box('B8:D8'));
+  sheet._moveRange(box('A7:E7'), box('A4:E4'));
+  sheet._moveRange(box('3:3'), box('5:5'));
   expect(savedPart(book)).toBe(before);
   expect(before).toContain(formula);
   // Where only one of the places has them, they go along.

@@ -49,11 +49,19 @@ export const rangesOf = (record: Uint8Array): Range[] => {
   return ranges;
 };
 
-/** Changes the rules of a record for other cells. Their formulas speak of the first row and column. */
-export function withRanges(record: Uint8Array, from: readonly Range[], to: readonly Range[]): Uint8Array {
+/**
+ * Changes the rules of a record for other cells. Their formulas speak of the first row and column, and may have to name more cells
+ * before.
+ */
+export function withRanges(
+  record: Uint8Array,
+  from: readonly Range[],
+  to: readonly Range[],
+  grow = (formula: string): string => formula,
+): Uint8Array {
   const [before, after] = [cornerOf(from), cornerOf(to)];
   const follow = changeText((formula) =>
-    shiftReferences(formula, after.row - before.row, after.col - before.col, true),
+    shiftReferences(grow(formula), after.row - before.row, after.col - before.col, true),
   );
   return changeItems(record, items, (item, value) => {
     if (item === Record.SqRef) return writeText(getSqRefString(to));

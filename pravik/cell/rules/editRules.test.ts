@@ -4,7 +4,7 @@ import '../index.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
-import { g_oRangeCache } from '../base/rangeCache.ts';
+import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { formulaEngine, setFormulaEngine } from '../sheet/cells/formulaServices.ts';
@@ -159,24 +159,25 @@ it('keeps the order of rules, and leaves the cells that lose them none', () => {
 });
 
 it.each([
-  ['below its last one', 5, 'A2:C6'],
-  ['within it', 3, 'A2:C6'],
-  ['further below', 6, 'A2:C5'],
-  ['above its first one', 1, 'A3:C6'],
+  ['below its last one', 5, 'A2:C6 COUNTIF($C$2:$C$6,$C2)=1'],
+  ['within it', 3, 'A2:C6 COUNTIF($C$2:$C$6,$C2)=1'],
+  ['further below', 6, 'A2:C5 COUNTIF($C$2:$C$5,$C2)=1'],
+  ['above its first one', 1, 'A3:C6 COUNTIF($C$3:$C$6,$C3)=1'],
 ])(
   'colors rows that are inserted into a list by its rules, and has them allow the same: %s',
   (_name, row, expected) => {
     const { ws, history } = makeWorkbook({ C2: 'no' });
-    add(ws, 'A2:C5', { ...look, kind: 'formula', formula: '=$C2="no"' });
-    setValidation(ws, cells('A2:C5'), Object.assign(new CDataValidation(), { formula1: '"yes,no"' }));
-    const ranges = (): string[] =>
-      [readConditionalFormats(ws), validationsOf(ws)].map((rules) =>
-        rules.flatMap((rule) => rule.ranges.map((range) => range.getName())).join(),
-      );
+    const formula1 = 'COUNTIF($C$2:$C$5,$C2)=1';
+    add(ws, 'A2:C5', { ...look, kind: 'formula', formula: `=${formula1}` });
+    setValidation(ws, cells('A2:C5'), Object.assign(new CDataValidation(), { formula1 }));
+    const rules = (): string[] => [
+      ...readConditionalFormats(ws).map((rule) => `${getSqRefString(rule.ranges)} ${rule.formulas}`),
+      ...validationsOf(ws).map((rule) => `${getSqRefString(rule.ranges)} ${rule.formula1}`),
+    ];
     history.Create_NewPoint();
     ws.insertRowsBefore(row, 1);
-    expect(ranges()).toEqual([expected, expected]);
+    expect(rules()).toEqual([expected, expected]);
     history.Undo();
-    expect(ranges()).toEqual(['A2:C5', 'A2:C5']);
+    expect(rules()).toEqual([`A2:C5 ${formula1}`, `A2:C5 ${formula1}`]);
   },
 );

@@ -1,5 +1,6 @@
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { Range, withRange } from '../base/Range.ts';
+import { GrownRows } from '../belongings/cellChange.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { isRules, rangesOf, withRanges } from '../belongings/ruleRecords.ts';
 import { isInReport } from '../pivots/following/notedRules.ts';
@@ -19,6 +20,14 @@ const hasTotalsIn = (ws: Worksheet, col: number, list: Range): boolean =>
       range.c1 < range.c2 && range.containsRow(nRow) && range.isIntersect(list);
     return text.includes(':') && readBy(ws, text, nRow, col).some(isOfRow);
   });
+
+/** Formulas of a rule that name all of its list go on to do so with new rows: who is there twice is marked in these, too. */
+function growthOf(ws: Worksheet, ranges: readonly Range[], r1: number, r2: number): (formula: string) => string {
+  const all = ranges.reduce((whole, one) => whole.union(one));
+  const list = new Range(all.c1, Math.max(0, all.r1 - 1), all.c2, r1 - 1);
+  const growth = new GrownRows(ws, list, all.r1, r2);
+  return (formula) => growth.formula(formula, ws.getName());
+}
 
 /**
  * Rows that are inserted right below a list are like its last one, also by its rules: nobody would see who hasn't paid, nor that an
@@ -50,16 +59,24 @@ export function ruleNewLines(ws: Worksheet, cells: Range, areColumns: boolean): 
       });
     return added.length ? added.reduce(withRange, ranges).map(turned) : null;
   };
+  const growthFrom = (ranges: readonly Range[]): ((formula: string) => string) =>
+    areColumns ? (formula) => formula : growthOf(ws, ranges, r1, r2);
   const looks = kept.map((record) => {
     const ranges = isRules(record) ? rangesOf(record.bytes) : [];
     const grown = grownFrom(ranges);
     if (!grown || isInReport(kept, ranges)) return record;
-    return { item: record.item, bytes: withRanges(record.bytes, ranges, grown) };
+    return { item: record.item, bytes: withRanges(record.bytes, ranges, grown, growthFrom(ranges)) };
   });
   const allowed = validationsIn(kept);
   const entries = allowed.map((one) => {
     const grown = grownFrom(one.ranges);
-    return grown ? one.withRanges(grown) : one;
+    if (!grown) return one;
+    const grow = growthFrom(one.ranges);
+    const { formula1, formula2 } = one;
+    return Object.assign(one.withRanges(grown), {
+      formula1: formula1 && grow(formula1),
+      formula2: formula2 && grow(formula2),
+    });
   });
   const next = entries.some((one, at) => one !== allowed[at]) ? withValidations(looks, entries) : looks;
   if (next.some((record, at) => record !== kept[at]))
@@ -87,12 +104,14 @@ export function ruleNewEntries(ws: Worksheet, { c1, r1, c2, r2 }: Range): void {
     const kind = entryAt(ws, r1, col);
     if (kind !== null && above.every((row) => entryAt(ws, row, col) === kind)) added.push(new Range(col, r1, col, r2));
   }
+  if (added.length === 0) return;
   const next = kept.map((record) => {
     const ranges = isRules(record) ? rangesOf(record.bytes) : [];
     const isUnder = (row: number, col: number): boolean => ranges.some((range) => range.contains(col, row));
     const own = added.filter((one) => !isUnder(r1, one.c1) && above.every((row) => isUnder(row, one.c1)));
     if (own.length === 0 || isInReport(kept, ranges)) return record;
-    return { item: record.item, bytes: withRanges(record.bytes, ranges, own.reduce(withRange, ranges)) };
+    const bytes = withRanges(record.bytes, ranges, own.reduce(withRange, ranges), growthOf(ws, ranges, r1, r2));
+    return { item: record.item, bytes };
   });
   if (next.some((record, at) => record !== kept[at]))
     changeBelongings(ws, () => {

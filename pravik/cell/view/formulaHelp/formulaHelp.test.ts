@@ -3,6 +3,7 @@ import '../../../common/index.ts';
 import '../../index.ts';
 import { setCurrentCultureInfo } from '../../../common/numbers/culture.ts';
 import { Range } from '../../base/Range.ts';
+import { getSqRefString } from '../../base/rangeCache.ts';
 import { readConditionalFormats } from '../../binary/ruleItems.ts';
 import { startCalculation } from '../../calculation/Calculation.ts';
 import { functionTexts as russian } from '../../calculation/functions/help.ru.ts';
@@ -501,16 +502,16 @@ it.each([
 });
 
 it.each([
-  ['7', 'A1:A5'],
-  ['=SUM(A1:A4)', 'A1:A4'],
-  ['5%', 'A1:A4'],
+  ['7', 'A1:A5 COUNTIF($A$1:$A$5,A1)>1'],
+  ['=SUM(A1:A4)', 'A1:A4 COUNTIF($A$1:$A$4,A1)>1'],
+  ['5%', 'A1:A4 COUNTIF($A$1:$A$4,A1)>1'],
 ])('has what is typed below a list under its rule, unless it is something else: %s', (text, expected) => {
   startCalculation();
   const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3', A4: '4' });
-  const rule = { kind: 'formula', formula: '=A1>5', fill: 1, font: null } as const;
+  const rule = { kind: 'formula', formula: '=COUNTIF($A$1:$A$4,A1)>1', fill: 1, font: null } as const;
   addRule(ws, [ws.getRange2('A1:A4')!.bbox], ruleOfRequest(ws.workbook, rule, 'A1'));
   viewOf(ws).type(ws.getRange2('A5')!.bbox, text);
-  expect(readConditionalFormats(ws).flatMap((one) => one.ranges.map((range) => range.getName()))).toEqual([expected]);
+  expect(readConditionalFormats(ws).map((one) => `${getSqRefString(one.ranges)} ${one.formulas}`)).toEqual([expected]);
 });
 
 it('tells once in a table that results become days or times, and in each column that codes lose their zeros', () => {
