@@ -41,5 +41,7 @@ const airy = new Set(Array.from('、。，．：︰；！？', (mark) => mark.co
 
 /** Punctuation of ideographs that is mostly empty: a line may end with it beyond its edge, or make it narrower. */
 export const isAiry = (codePoint: number): boolean => airy.has(codePoint);
+/** Whether such a mark may stand beyond the edge, right behind a letter. */
+export const canHang = (before: number, mark: number): boolean => isAiry(mark) && isIdeographic(before);
 /** The share of its width that a line may take. */
 export const spareShare = 0.25;

@@ -28,7 +28,7 @@ import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { softHyphen } from '../../common/text/lineBreaks.ts';
-import { isAiry, isIdeographic, spareShare } from '../../common/text/scripts.ts';
+import { canHang, isAiry, spareShare } from '../../common/text/scripts.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
@@ -191,7 +191,7 @@ export const runLayout = methodsOf<ParaRun>()({
       return position + 1;
     }
     // A comma or full stop between ideographs may hang over the edge.
-    const isHanging = before !== null && isIdeographic(before.GetCodePoint()) && isAiry(element.GetCodePoint());
+    const isHanging = before !== null && canHang(before.GetCodePoint(), element.GetCodePoint());
     if (isHanging && end - width <= state.XEnd + tolerance && state.OverflowPunct) return position + 1;
     if (
       !state.FirstItemOnLine &&

@@ -23,7 +23,7 @@ import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import type { CTextMetrics } from '../../common/formatting/text/CTextMetrics.ts';
 import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
-import { isAiry, isSpread } from '../../common/text/scripts.ts';
+import { canHang, isAiry, isSpread } from '../../common/text/scripts.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
 import { type CParagraphContentPos, CParaPos } from '../paragraph/caret/CParagraphContentPos.ts';
@@ -101,6 +101,7 @@ export const runLines = methodsOf<ParaRun>()({
         state.Word = false;
         state.SpaceLen += element.GetWidth();
         state.SpacesCount++;
+        state.lastLetter = 0;
         continue;
       }
       if (element.IsParaEnd()) {
@@ -123,6 +124,9 @@ export const runLines = methodsOf<ParaRun>()({
         state.Squares++;
         if (isAiry(element.GetCodePoint())) state.AiryWidth += element.GetWidth();
       }
+      const letter = element.GetCodePoint();
+      state.hangingWidth = canHang(state.lastLetter, letter) ? element.GetWidth() : 0;
+      state.lastLetter = letter;
       state.isLetterLast = element.IsText();
       if (state.isLetterLast) state.Letters++;
       // What stands before a tab is not spread.

@@ -399,15 +399,19 @@ test('the columns of a table may run from right to left', () => {
   expect((document.Content[0] as CTable).Pages[0]!.Bounds.Left).toBeGreaterThan(50);
 });
 
-test('a justified line of ideographs is stretched between all of them', () => {
-  const [paragraph] = open(
-    `<w:p><w:pPr><w:jc w:val="both"/>${ten}</w:pPr>${run('中'.repeat(40), '<w:sz w:val="18"/>')}</w:p>`,
-  ).Content as Paragraph[];
+const squares = (count: number): string => '中'.repeat(count);
+
+test.each([
+  ['between all of them', squares(40), 27, 250],
+  ['up to the mark that hangs over the edge', `${squares(27)}。${squares(9)}`, 28, 259],
+])('a justified line of ideographs is stretched %s', (_, text, count, full) => {
+  const [paragraph] = open(`<w:p><w:pPr><w:jc w:val="both"/>${ten}</w:pPr>${run(text, '<w:sz w:val="18"/>')}</w:p>`)
+    .Content as Paragraph[];
   const end = paragraph!.Get_EndRangePos2(0, 0).Get(1);
   const letters = (paragraph!.Content[0] as ParaRun).Content.slice(0, end);
-  expect(letters).toHaveLength(27);
+  expect(letters).toHaveLength(count);
   const width = letters.reduce((sum, letter) => sum + letter.GetWidthVisible(), 0);
-  expect((width * 72) / 25.4).toBeCloseTo(250, 0);
+  expect((width * 72) / 25.4).toBeCloseTo(full, 0);
 });
 
 test('ideographs: punctuation hangs over the edge, and space parts them from letters and digits', () => {
@@ -427,11 +431,13 @@ test('ideographs: punctuation hangs over the edge, and space parts them from let
 });
 
 test.each([
-  ['four marks give a quarter each for one more letter', 'compressPunctuation', 4, 26, 7.5],
-  ['three do not have enough to give', 'compressPunctuation', 3, 25, 10],
-  ['they keep their widths where the document says so', 'doNotCompress', 4, 25, 10],
-])('lines of ideographs: %s', (_, rule, marks, count, width) => {
-  const text = '中，'.repeat(marks) + '中'.repeat(40);
+  ['four marks give a quarter each for one more letter', 'compressPunctuation', 4, squares(40), 26, 7.5],
+  ['three do not have enough to give', 'compressPunctuation', 3, squares(40), 25, 10],
+  ['they give nothing for one that hangs over the edge', 'compressPunctuation', 4, `${squares(17)}，中`, 26, 10],
+  ['but for one that may not, behind a bracket', 'compressPunctuation', 4, `${squares(16)}）。中`, 26, 8],
+  ['they keep their widths where the document says so', 'doNotCompress', 4, squares(40), 25, 10],
+])('lines of ideographs: %s', (_, rule, marks, more, count, width) => {
+  const text = '中，'.repeat(marks) + more;
   const settings = `<w:characterSpacingControl w:val="${rule}"/>`;
   const [paragraph] = open(`<w:p><w:pPr>${ten}</w:pPr>${run(text, '<w:sz w:val="20"/>')}</w:p>`, '', section(), {
     settings,

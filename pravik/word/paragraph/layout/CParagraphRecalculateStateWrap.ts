@@ -83,6 +83,9 @@ export class CounterState {
   isSquareLast = false;
   /** The width of the punctuation that can be narrower. */
   AiryWidth = 0;
+  /** That of the last mark, if it may stand beyond the edge. */
+  hangingWidth = 0;
+  lastLetter = 0;
   /** Spaces and letters before the last tab: nothing is spread over them. */
   SpacesSkip = 0;
   LettersSkip = 0;
@@ -99,6 +102,8 @@ export class CounterState {
     this.Squares = 0;
     this.isSquareLast = false;
     this.AiryWidth = 0;
+    this.hangingWidth = 0;
+    this.lastLetter = 0;
     this.SpacesSkip = 0;
     this.LettersSkip = 0;
   }

@@ -444,10 +444,14 @@ export const lineLayout = methodsOf<Paragraph>()({
       target.Spaces = 0;
       for (let position = target.StartPos; position <= target.EndPos; position++)
         this.Content[position]!.Recalculate_Range_Width(counterState, line, range);
-      const spare = state.CompressPunctuation ? counterState.AiryWidth * spareShare : 0;
-      const taken = Math.max(0, Math.min(target.X + target.W - target.XEnd, spare));
-      target.W -= taken;
-      const free = target.XEnd - target.X - target.W;
+      // A mark that can hang over the edge needs no room.
+      const hanging = state.OverflowPunct ? counterState.hangingWidth : 0;
+      const airy = state.CompressPunctuation ? counterState.AiryWidth - hanging : 0;
+      const excess = Math.max(0, target.X + target.W - hanging - target.XEnd);
+      const takenShare = airy > 0 ? Math.min(excess / airy, spareShare) : 0;
+      target.W -= counterState.AiryWidth * takenShare;
+      const room = target.XEnd - target.X - target.W;
+      const free = room < -near ? room + hanging * (1 - takenShare) : room;
       const squares = Math.max(0, counterState.Squares - (counterState.isSquareLast ? 1 : 0));
       const letters = Math.max(0, counterState.Letters - (counterState.isLetterLast ? 1 : 0));
       const { x, space, letter } = state.MathNotInline
@@ -455,7 +459,7 @@ export const lineLayout = methodsOf<Paragraph>()({
         : alignRange(target, free, paraPr, isLast, letters, squares);
       alignState.JustifySpace = space;
       alignState.JustifyWord = letter;
-      alignState.TakenShare = taken > 0 ? taken / counterState.AiryWidth : 0;
+      alignState.TakenShare = takenShare;
       alignState.SpacesSkip = counterState.SpacesSkip;
       alignState.LettersSkip = counterState.LettersSkip;
       alignState.SpacesCounter = target.Spaces;
