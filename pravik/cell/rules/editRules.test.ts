@@ -159,15 +159,15 @@ it('keeps the order of rules, and leaves the cells that lose them none', () => {
 });
 
 it.each([
-  ['below its last one', 5, 'A2:C6 COUNTIF($C$2:$C$6,$C2)=1'],
-  ['within it', 3, 'A2:C6 COUNTIF($C$2:$C$6,$C2)=1'],
-  ['further below', 6, 'A2:C5 COUNTIF($C$2:$C$5,$C2)=1'],
-  ['above its first one', 1, 'A3:C6 COUNTIF($C$3:$C$6,$C3)=1'],
+  ['below its last one', 5, 'A2:C6 COUNTIFS($D$2:$D$6,$D2,$E$2:$E$6,1)=1'],
+  ['within it', 3, 'A2:C6 COUNTIFS($D$2:$D$6,$D2,$E$2:$E$6,1)=1'],
+  ['further below', 6, 'A2:C5 COUNTIFS($D$2:$D$5,$D2,$E$2:$E$5,1)=1'],
+  ['above its first one', 1, 'A3:C6 COUNTIFS($D$3:$D$6,$D3,$E$3:$E$6,1)=1'],
 ])(
   'colors rows that are inserted into a list by its rules, and has them allow the same: %s',
   (_name, row, expected) => {
     const { ws, history } = makeWorkbook({ C2: 'no' });
-    const formula1 = 'COUNTIF($C$2:$C$5,$C2)=1';
+    const formula1 = 'COUNTIFS($D$2:$D$5,$D2,$E$2:$E$5,1)=1';
     add(ws, 'A2:C5', { ...look, kind: 'formula', formula: `=${formula1}` });
     setValidation(ws, cells('A2:C5'), Object.assign(new CDataValidation(), { formula1 }));
     const rules = (): string[] => [

@@ -1,4 +1,5 @@
 import { keptOf } from '../../common/base/records/keptItems.ts';
+import { gc_nMaxCol0 } from '../base/limits.ts';
 import { Range, withRange } from '../base/Range.ts';
 import { GrownRows } from '../belongings/cellChange.ts';
 import { changeBelongings } from '../belongings/followers.ts';
@@ -21,12 +22,23 @@ const hasTotalsIn = (ws: Worksheet, col: number, list: Range): boolean =>
     return text.includes(':') && readBy(ws, text, nRow, col).some(isOfRow);
   });
 
-/** Formulas of a rule that name all of its list go on to do so with new rows: who is there twice is marked in these, too. */
+/**
+ * Formulas of a rule that name all of its list go on to do so with new rows: who is there twice is marked in these, too. The list has
+ * the columns of the rule, and those of which it reads the cell in each row.
+ */
 function growthOf(ws: Worksheet, ranges: readonly Range[], r1: number, r2: number): (formula: string) => string {
   const all = ranges.reduce((whole, one) => whole.union(one));
-  const list = new Range(all.c1, Math.max(0, all.r1 - 1), all.c2, r1 - 1);
-  const growth = new GrownRows(ws, list, all.r1, r2);
-  return (formula) => growth.formula(formula, ws.getName());
+  return (formula) => {
+    const grownIn = (c1: number, c2: number): string => {
+      const list = new Range(c1, Math.max(0, all.r1 - 1), c2, r1 - 1);
+      return new GrownRows(ws, list, all.r1, r2).formula(formula, ws.getName());
+    };
+    if (!formula.includes(':')) return formula;
+    const inRow = readBy(ws, formula, all.r1, all.c1).filter((one) => one.r1 === all.r1 && one.r2 === all.r1);
+    const { c1, c2 } = inRow.reduce((whole, one) => whole.union(one), all);
+    // Functions such as COUNTIFS have all their ranges alike, also those of other columns.
+    return grownIn(c1, c2) === formula ? formula : grownIn(0, gc_nMaxCol0);
+  };
 }
 
 /**

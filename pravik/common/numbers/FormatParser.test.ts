@@ -171,6 +171,8 @@ describe('typed dates and times', () => {
     expect(read('3/5')).toEqual([45356, 'd-mmm']);
     expect(read('5-Mar')).toEqual([45356, 'd-mmm']);
     expect(read('3/40')).toEqual([14671, 'mmm-yy']);
+    // In Sweden, the month is first where the year is left out before it.
+    for (const text of ['24/12', '12-24']) expect(read(text, 1053)).toEqual([45650, 'dd-mmm']);
     // Behind a day of the week stands a day, and no month of a year. Hours are none.
     expect(read('Sun Mar 24', 2057)).toEqual([45375, 'ddd mmm d']);
     expect(read('Thu 9-5')).toBeNull();

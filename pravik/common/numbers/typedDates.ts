@@ -133,12 +133,15 @@ function readFigures(text: string, culture: CultureInfo): TypedDate | null {
   if (!match || (separator !== '/' && separator !== '-' && separator !== culture.DateSeparator)) return null;
   const figures = [match[1]!, match[3]!, ...(match[4] ? [match[4]] : [])];
   let order = culture.ShortDatePattern.replace(/[01]/g, 'd').replace(/[23]/g, 'm').replace(/[45]/g, 'y');
+  // Where the year comes first by rule, as in Sweden and South Africa, who writes it last or not at all does so as in words.
+  const isLikeWords = order === 'ymd' && dayBeforeMonth.test(culture.LongDatePattern);
   if (figures.length === 2) {
     // Two figures are a day and a month of this year, or else a month with its year.
     const isYearFirst = order.startsWith('y') && separator === '/' && culture.DateSeparator === '/';
     // Orders and files have numbers such as 4711/12.
     if (isYearFirst && /^(?:19|20)\d\d$/.test(figures[0]!)) figures.reverse();
-    order = order.replace('y', '');
+    // "05-24" is the end of a date that begins with its year.
+    order = isLikeWords && separator === '/' ? 'dm' : order.replace('y', '');
     const thisYear = new Date().getFullYear();
     const [first, second] = [Number(figures[0]), Number(figures[1])];
     const [day, month] = order === 'dm' ? [first, second] : [second, first];
@@ -146,11 +149,9 @@ function readFigures(text: string, culture: CultureInfo): TypedDate | null {
     if (date || first < 1 || first > 12 || (order === 'md' && canBeDay(day))) return date;
     return createDate(readYear(figures[1]!), first - 1, 1, getTypedMonthFormat(false, true, culture));
   }
-  // A whole year stands where it is written; the month and the day keep their order. Where the year comes first by rule, as in
-  // Sweden and South Africa, who writes it last does so as in words.
+  // A whole year stands where it is written; the month and the day keep their order.
   if (figures[0]!.length > 2) order = 'ymd';
-  else if (figures[2]!.length > 2 && order === 'ymd' && dayBeforeMonth.test(culture.LongDatePattern)) order = 'dmy';
-  else if (figures[2]!.length > 2) order = `${order.replace('y', '')}y`;
+  else if (figures[2]!.length > 2) order = isLikeWords ? 'dmy' : `${order.replace('y', '')}y`;
   const figure = (part: string) => figures[order.indexOf(part)]!;
   if (figure('d').length > 2 || figure('m').length > 2) return null;
   return createDate(readYear(figure('y')), Number(figure('m')) - 1, Number(figure('d')), getShortDateFormat(culture));

@@ -125,6 +125,13 @@ test.each([
   ['RP12', 'id-ID', null],
   ['R12500.00', 'en-ZA', 12500],
   ['EUR 12.50', 'en-ZA', 12.5],
+  ['R12', 'en-ZA', 12],
+  // Rooms, parts and litres.
+  ['R1.2', 'en-ZA', null],
+  ['R007', 'en-ZA', null],
+  ['R-12', 'en-ZA', null],
+  ['40 L', 'es-HN', null],
+  ['40 L', 'ro-MD', 40],
   ['Rs. 500', 'en-IN', 500],
   ['50.000đ', 'vi-VN', 50000],
   ['50 Kr.', 'sv-SE', 50],

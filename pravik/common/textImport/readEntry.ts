@@ -74,12 +74,16 @@ function decimalOfMoney(text: string, currency: string, sign: string, culture: C
 }
 
 const hasLetter = /\p{L}/u;
+const hasCents = /[.,]\d\d\D*$/;
 /**
  * Whether an amount has the currency of its reader in letters, and no others: "EUR 12" has no rands, whose letter is R. That of
- * Brazil has a sign of others in it: R$.
+ * Brazil has a sign of others in it: R$. Rooms and parts have numbers such as R1.2: with one letter, an amount has its cents.
  */
 const hasOwnLetters = (text: string, { CurrencySymbol }: CultureInfo): boolean =>
-  hasLetter.test(CurrencySymbol) && text.includes(CurrencySymbol) && !hasLetter.test(text.replace(CurrencySymbol, ''));
+  hasLetter.test(CurrencySymbol) &&
+  text.includes(CurrencySymbol) &&
+  !hasLetter.test(text.replace(CurrencySymbol, '')) &&
+  (CurrencySymbol.length > 1 || hasCents.test(text));
 
 /** The culture with the signs that a number is written with. An amount is no day: it has the sign for decimals that it shows. */
 function withSignsOf(text: string, culture: CultureInfo, isAmount: boolean): CultureInfo {

@@ -5,7 +5,7 @@ import {
 } from '../../../common/base/codes/historyDescriptions.ts';
 import { editor, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import { guessSeparators } from '../../../common/textImport/guessSeparators.ts';
+import { guessSeparators, otherSign } from '../../../common/textImport/guessSeparators.ts';
 import { addressOf, greetingOf, lettersIn } from '../../fields/addressBlock.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 import { chosenText, isCondition, isMetByRecipient } from '../../fields/conditions.ts';
@@ -66,6 +66,8 @@ interface Merge {
   readonly decimals: CDocument['MailMergeDecimals'];
   readonly dates: CDocument['MailMergeDates'];
 }
+/** The sign in a thousand and some, or one and a fraction. */
+const unclearSign = /(?<=^\D*[1-9]\d{0,2})[.,](?=\d{3}\D*$)/;
 /** What a merge field shows; null for all other fields, and where nobody has what it asks for. Labels behind the last one are empty. */
 function textOf(field: CComplexField, merge: Merge, place: number): string | null {
   const { recipients, decimal, decimals, dates } = merge;
@@ -77,11 +79,13 @@ function textOf(field: CComplexField, merge: Merge, place: number): string | nul
   const column = columnOf(instruction.Arguments[0] ?? '', recipients[0]!);
   if (column === undefined) return null;
   const value = recipient?.[column] ?? '';
-  // A condition compares with what the list says.
-  const order = field.isPartOfCode() ? null : dates.get(column);
   const language = field.language();
-  const shown = order ? dateInLanguage(value, order, language) : value;
-  return mergeText(shown, instruction, decimal, language, decimals.get(column));
+  const own = decimals.get(column) ?? decimal;
+  // A condition compares with what the list says, but reads numbers as the letter has them: "14,100" would be 14.1 in German.
+  if (field.isPartOfCode())
+    return mergeText(own === decimal ? value : value.replace(unclearSign, otherSign), instruction, decimal, language);
+  const order = dates.get(column);
+  return mergeText(order ? dateInLanguage(value, order, language) : value, instruction, decimal, language, own);
 }
 
 /** What a field says to a recipient, though it may show what another one has. */

@@ -338,11 +338,15 @@ test('an address has no free line for what its recipient lacks', () => {
 
 test('amounts of a list are read as their column writes them', () => {
   const field = '<w:fldSimple w:instr="MERGEFIELD Pay \\# 0"><w:r><w:t>?</w:t></w:r></w:fldSimple>';
-  const document = open(makeDocx({ body: `<w:p>${field}</w:p>` }));
+  const part = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = (text: string): string => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
+  const pay = part('begin') + code('MERGEFIELD Pay') + part('separate') + code('1') + part('end');
+  const condition = `${part('begin')}${code('IF ')}${pay}${code(' &gt; 10000 " much" " little"')}${part('separate')}${part('end')}`;
+  const document = open(makeDocx({ body: `<w:p>${field}${condition}</w:p>` }));
   vi.spyOn(document, 'GetDecimalSymbol').mockReturnValue(',');
   document.SetMailMergeData(['Pay'], [{ Pay: '14,100' }, { Pay: '28,500.00' }]);
   document.Preview_MailMergeResult(0);
-  expect(document.GetText({ ParaSeparator: '' })).toBe('14100');
+  expect(document.GetText({ ParaSeparator: '' })).toBe('14100 much');
   document.EndPreview_MailMergeResult();
 });
 
