@@ -349,12 +349,13 @@ export class Story {
       // The place of a paragraph that was set by hand counts more than that of its list.
       const hasOwn = properties.some((property) => property.name === 'w:ind') && moved.length < 2;
       properties.push(...moved.filter((property) => property.name !== 'w:ind' || !hasOwn));
-      if (node?.name === 'text:h') properties.push(outlineLevel(String(node.count('text:outline-level', 1, 9)))!);
     } else if (node?.name === 'text:h') {
-      const level = node.count('text:outline-level', 1, 9);
-      const number = this.headingNumber(node, level - 1);
-      properties.push(outlineLevel(String(level))!, ...(number ? [number] : []));
+      const number = this.headingNumber(node, node.count('text:outline-level', 1, 9) - 1);
+      if (number) properties.push(number);
     }
+    if (node?.name === 'text:h') properties.push(outlineLevel(String(node.count('text:outline-level', 1, 9)))!);
+    else if (chain.some((style) => style.node.count('style:default-outline-level', 0, 9, 0) > 0))
+      properties.push(outlineLevel('')!);
     const isCounted = properties.some((property) => property.name === 'w:numPr');
     if (common && !isCounted && isNumbered(common.name, styles, document.numbering))
       properties.push(...unnumbered(whole));

@@ -358,6 +358,16 @@ it('lets tables of contents list what has certain styles alone, and not their ow
   expect(part('styles', '', { common })).toMatch(/w:styleId="C".*<w:outlineLvl w:val="9"\/>/);
 });
 
+it('keeps paragraphs out of the outline that are no headings, though their style is based on one of these', () => {
+  const common =
+    style('H', 'paragraph', '', 'style:default-outline-level="1"') +
+    style('C', 'paragraph', '', 'style:parent-style-name="H"');
+  const body =
+    '<text:p text:style-name="C">Contents</text:p><text:h text:style-name="C" text:outline-level="1">a</text:h>';
+  const levels = part('document', body, { common }).matchAll(/<w:outlineLvl w:val="(\d)"/g);
+  expect(Array.from(levels, ([, level]) => level)).toEqual(['9', '0']);
+});
+
 it('numbers lines, breaks words and has columns of different widths', () => {
   const common =
     '<text:linenumbering-configuration text:number-lines="true" text:increment="5"/><style:default-style style:family="paragraph"><style:text-properties fo:hyphenate="false"/></style:default-style>';

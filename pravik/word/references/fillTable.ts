@@ -296,31 +296,52 @@ const pageFieldsOf = (table: CComplexField): CComplexField[] =>
 const wordsOf = (text: string): string => text.replace(/[^\p{L}\p{N}]+/gu, '').toLowerCase();
 
 /**
- * What a table would list now, where it lists something else: other words or numbers, or another order. Some tables have no
+ * Whether a table can be right without a heading. People take lines out, such as that of the title above the table: the heading keeps
+ * its mark. Other programs leave out text boxes, and list outline levels only where they are told to.
+ */
+function mayLack(document: CDocument, { UseOutlineLevels }: CFieldInstructionTOC, paragraph: Paragraph): boolean {
+  const isHeading = document.Styles?.GetHeadingLevelById(paragraph.Style_Get()) !== -1;
+  const isOutlined = !UseOutlineLevels && !isHeading && paragraph.GetOutlineLvl() !== undefined;
+  return isOutlined || paragraph.getBookmarkAround('_Toc') !== null || paragraph.Parent?.IsDrawingShape() === true;
+}
+
+/**
+ * What a table would list now, where it surely lists something else: other words or numbers, or another order. Some tables have no
  * numbers of headings, and page numbers don't count here.
  */
 export function newEntriesOf(document: CDocument, table: CComplexField): string | null {
   const instruction = table.GetInstruction() as CFieldInstructionTOC;
   const entries = tableEntries(document, instruction);
   const textOf = (parts: readonly EntryPart[]): string => parts.map(({ text }) => text).join('');
+  const says = (line: string, texts: readonly string[]): boolean => {
+    const beforePage = line.slice(0, Math.max(0, line.lastIndexOf(instruction.Separator || '\t')));
+    const known = texts.map(wordsOf);
+    return [line, beforePage].some((text) => known.includes(wordsOf(text)));
+  };
+  const wholeTexts = (heading: Paragraph): string[] =>
+    [true, false].map((Numbering) => heading.GetText({ WithRemoved: true, Numbering }));
+  const linked = new Set(pageFieldsOf(table).flatMap((field) => headingOf(field) ?? []));
+  // Some tables list what is marked as removed, too.
+  const removed = [...linked].filter((heading) => !heading.GetText({ Numbering: false }).trim()).map(wholeTexts);
   const lines = table
     .valueParts()
     .map(({ parts }) => textOf(textsOf(parts)))
-    .filter((line) => line.trim());
-  const says = (line: string, entry: string): boolean => {
-    const beforePage = line.slice(0, Math.max(0, line.lastIndexOf(instruction.Separator || '\t')));
-    return [line, beforePage].some((text) => wordsOf(text) === wordsOf(entry));
-  };
-  const texts = entries.map(({ parts }) => textOf(parts));
-  const numbered = entries.map((entry, index) => numberBefore(entry) + texts[index]);
-  const isListed = (all: readonly string[]): boolean => all.every((entry, index) => says(lines[index] ?? '', entry));
-  const isRight = lines.length === entries.length && (isListed(numbered) || isListed(texts));
-  return isRight || entries.length === 0 ? null : numbered.join('\n');
+    .filter((line) => line.trim() && !removed.some((texts) => says(line, texts)));
+  let count = 0;
+  const isRight = entries.every((entry) => {
+    const text = textOf(entry.parts);
+    const isNext = says(lines[count] ?? '', [text, numberBefore(entry) + text, ...wholeTexts(entry.paragraph)]);
+    if (isNext) count++;
+    return isNext || (!linked.has(entry.paragraph) && mayLack(document, instruction, entry.paragraph));
+  });
+  if ((isRight && count === lines.length) || entries.length === 0) return null;
+  return entries.map((entry) => numberBefore(entry) + textOf(entry.parts)).join('\n');
 }
+
+/** What a page number in a table leads to. */
+const headingOf = (field: CComplexField): Paragraph | null | undefined =>
+  field.bookmarkOf((field.GetInstruction() as CFieldInstructionPAGEREF).GetBookmarkName())?.[0].GetParagraph();
 
 /** Whether headings stand on other pages than a table says. Those that are gone stand on none. */
 export const namesOtherPages = (table: CComplexField): boolean =>
-  pageFieldsOf(table).some((field) => {
-    const heading = field.bookmarkOf((field.GetInstruction() as CFieldInstructionPAGEREF).GetBookmarkName());
-    return heading !== null && field.GetFieldValueText().trim() !== field.CalculateValue();
-  });
+  pageFieldsOf(table).some((field) => headingOf(field) && field.GetFieldValueText().trim() !== field.CalculateValue());

@@ -726,3 +726,51 @@ test('letters of a table of contents are as wide as they are drawn from the firs
   document.RecalculateAllAtOnce(true);
   expect(first).toBeCloseTo(width());
 });
+
+const heading = (text: string, mark = '', content = run(text)): string => {
+  const id = `w:id="${mark.replace(/\D/g, '')}"`;
+  const marked = mark ? `<w:bookmarkStart ${id} w:name="${mark}"/>${content}<w:bookmarkEnd ${id}/>` : content;
+  return `<w:p><w:pPr><w:pStyle w:val="H"/></w:pPr>${marked}</w:p>`;
+};
+const removed = (text: string): string =>
+  `<w:del w:id="7" w:author="a"><w:r><w:delText>${text}</w:delText></w:r></w:del>`;
+test.each([
+  ['whose own title was taken out of it', '', (toc: string, one: string) => heading('Contents', '_Toc9') + toc + one],
+  [
+    'of another program that lists no text boxes',
+    '',
+    (toc: string, one: string) =>
+      `${toc}${one}<w:p><w:r><w:pict><v:shape style="width:50pt;height:50pt"><v:textbox><w:txbxContent>${heading('Box')}</w:txbxContent></v:textbox></v:shape></w:pict></w:r></w:p>`,
+  ],
+  [
+    'that is not asked for outline levels',
+    '',
+    (toc: string, one: string) => `${toc}${one}<w:p><w:pPr><w:outlineLvl w:val="0"/></w:pPr>${run('Own')}</w:p>`,
+  ],
+  [
+    'of a part that ends where the next heading begins',
+    '\\b part',
+    (toc: string, one: string) =>
+      `${toc}<w:bookmarkStart w:id="5" w:name="part"/>${one}<w:bookmarkEnd w:id="5"/>${heading('Next')}`,
+  ],
+  [
+    'with words that are only marked as removed',
+    '',
+    (toc: string) => toc + heading('', '_Toc1', removed('One')) + heading('', '_Toc2', removed('T') + run('wo')),
+  ],
+  [
+    'of styles with the separator of another language',
+    '\\t "Own;1"',
+    (toc: string) => toc + heading('One', '_Toc1') + heading('Two', '_Toc2').replace('"H"', '"O"'),
+  ],
+])('nobody hears of a table of contents %s', (_, more, bodyOf) => {
+  const field = (code: string, value: string): string =>
+    `${sign('begin')}<w:r><w:instrText xml:space="preserve">${code}</w:instrText></w:r>${sign('separate')}${value}${sign('end')}`;
+  const line = (text: string, mark: string): string =>
+    `${run(text)}<w:r><w:tab/></w:r>${field(`PAGEREF ${mark}`, run('1'))}`;
+  const toc = `<w:p>${field(`TOC \\o "1-3" ${more}`, `${line('One', '_Toc1')}</w:p><w:p>${line('Two', '_Toc2')}`)}</w:p>`;
+  const styles =
+    '<w:style w:type="paragraph" w:styleId="H"><w:name w:val="heading 1"/><w:pPr><w:outlineLvl w:val="0"/></w:pPr></w:style><w:style w:type="paragraph" w:styleId="O"><w:name w:val="Own"/></w:style>';
+  const body = bodyOf(toc, heading('One', '_Toc1') + heading('Two', '_Toc2'));
+  expect(openDocument(body, '', undefined, { styles }).newWordsOfReferences()).toEqual([]);
+});

@@ -84,7 +84,10 @@ export function tableEntries(document: CDocument, instruction: CFieldInstruction
   const all = entriesOfAll(document, instruction);
   if (instruction.Bookmark === undefined) return all;
   const [start, end] = (document.BookmarksManager.GetBookmarkByName(instruction.Bookmark) ?? []).map(placeOfItem);
-  const marked = new Set(start && end ? partsBetween(start, end).map(({ paragraph }) => paragraph) : []);
+  const between = start && end ? partsBetween(start, end) : [];
+  // A mark around whole paragraphs ends where the next one begins.
+  const filled = between.filter(({ parts }) => parts.some(({ from, to }) => to > from));
+  const marked = new Set(filled.map(({ paragraph }) => paragraph));
   return all.filter(({ paragraph }) => marked.has(paragraph));
 }
 
