@@ -326,6 +326,9 @@ function editorEvents(): DocEditorConfig['events'] {
     onDocumentServerMessage: ({ data }) => answerServer(data),
     onDocumentStateChange: ({ data }) => tellModified(data === true),
     onRequestClose: onClosed,
+    onFirstPagesShown: () => {
+      if (state.phase === 'loading') hideNotice();
+    },
     onCloseRefused: () => open.closing?.resolve(false),
     onRequestOpenFile: () => chooseFile(),
     onFullScreen: ({ data }) => askFullScreen(data === true),
@@ -378,7 +381,6 @@ function startEditor(docType: DocumentType, opensPdf = false): StageEditor {
   if (!kept) known?.remove();
   const editor = kept ?? new StageEditor(docType, editorEvents(), undefined, undefined, opensPdf);
   waiting.set(docType, editor);
-  editor.expectDocument();
   // That takes a while, in which the converter is at work already. Those that are still busy would hold this one up.
   const { signal } = open.work;
   setTimeout(() => signal.aborted || endWaiting((other) => other === editor || (hasRoomForAll && other.isAtRest)));

@@ -17,7 +17,6 @@ import { emit } from './host.ts';
 import type { FileSignature } from './kvt/signatures.ts';
 import { holdFile } from './lostFiles.ts';
 import { closeNote, showNote } from './notes.ts';
-import { hideNotice } from './notice.ts';
 import { readTextDocument, readWorkbook } from './otherDocuments.ts';
 import { inOwnWords } from './ownWords.ts';
 import { changePassword, hasNewPassword, hasPassword } from './passwords/passwords.ts';
@@ -29,7 +28,7 @@ import { onPasswordChanged, ownMember, tellSession } from './session/index.ts';
 import { takeTypedOn } from './session/typedOn.ts';
 import { canSign, certificateInUse, chooseCertificate, signDocument } from './signing/certificates.ts';
 import { signaturesOfFile } from './signing/signatures.ts';
-import { log, open, state } from './state.ts';
+import { log, open } from './state.ts';
 import { followPassword } from './unsavedWork.ts';
 
 /** What the editor frame finds on `APP` of its parent window. */
@@ -42,7 +41,6 @@ export interface ViewerHooks {
   getDocument(url: string): Uint8Array | undefined;
   getFontFile(url: string): Uint8Array | undefined;
   loadPackFont: typeof loadPackFont;
-  uncover(): void;
   isInHurry: typeof isInHurry;
   untilQuiet: typeof untilQuiet;
   readonly dictionaries?: Dictionaries;
@@ -232,10 +230,6 @@ export function installHooks(): void {
     getDocument: (url) => (open.doc?.binUrl === url && open.doc.editorBin.length ? open.doc.editorBin : undefined),
     getFontFile: (url) => open.doc?.local?.files?.get(url),
     loadPackFont,
-    uncover: () => {
-      // Others open documents unseen, too.
-      if (state.phase === 'loading') hideNotice();
-    },
     isInHurry,
     untilQuiet,
     ...(dictionaries && { dictionaries }),
