@@ -55,7 +55,7 @@ const opening = /^[\s\p{Ps}\p{Pi}\p{Pd}/„‚«‹¿¡]$/u;
 const noText = '\ufffc';
 /**
  * French quotes have a blank inside. A question or a shout that is quoted ends no sentence for sure: "Where?" he asked. Nor
- * does an ellipsis. What begins with another sign is a name or a mark: "@anna", "#todo", "/s/".
+ * does an ellipsis. What begins with another sign is a name or a mark: "@anna", "#news", "/s/".
  */
 const sentenceEnd = /(?:^|(?:\.[\p{Pe}\p{Pf}"'”’]*|[!?]\p{Pe}*)\s+)(?:[\p{Ps}\p{Pi}¡¿*"'„‚“‘][\u00a0\u202f]?)*$/u;
 /** What takes up an unfinished sentence goes on in small letters: "...and then?" */
