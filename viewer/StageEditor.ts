@@ -72,10 +72,10 @@ function isPageThere(frame: HTMLIFrameElement): boolean {
  * What an unseen page gives the focus to would get what the person types into the shown one. That the frame is inert keeps only
  * people from it, not its own scripts.
  */
-function keepFocusOut({ contentDocument, style }: HTMLIFrameElement): void {
+function keepFocusOut({ contentDocument, inert, style }: HTMLIFrameElement): void {
   // A page that has only begun to load has no element yet.
   const root: Element | null | undefined = contentDocument?.documentElement;
-  root?.toggleAttribute('inert', style.visibility === 'hidden');
+  root?.toggleAttribute('inert', inert && style.visibility === 'hidden');
 }
 
 /** An editor in the stage. It starts without a document, unseen and without the focus, and gets one when that is read. */
@@ -195,6 +195,17 @@ export class StageEditor {
     this.stopWatch();
     this.editor.destroyEditor();
     document.getElementById(this.placeholder.id)?.remove();
+  }
+
+  /**
+   * A document is on its way to it. All elements of a page get new styles when it is no longer inert: there is time for that
+   * now.
+   */
+  expectDocument(): void {
+    const { frame } = this.editor;
+    if (!frame) return;
+    frame.inert = false;
+    keepFocusOut(frame);
   }
 
   show(isShown: boolean): void {

@@ -326,9 +326,6 @@ function editorEvents(): DocEditorConfig['events'] {
     onDocumentServerMessage: ({ data }) => answerServer(data),
     onDocumentStateChange: ({ data }) => tellModified(data === true),
     onRequestClose: onClosed,
-    onFirstPagesShown: () => {
-      if (state.phase === 'loading') hideNotice();
-    },
     onCloseRefused: () => open.closing?.resolve(false),
     onRequestOpenFile: () => chooseFile(),
     onFullScreen: ({ data }) => askFullScreen(data === true),
@@ -381,6 +378,7 @@ function startEditor(docType: DocumentType, opensPdf = false): StageEditor {
   if (!kept) known?.remove();
   const editor = kept ?? new StageEditor(docType, editorEvents(), undefined, undefined, opensPdf);
   waiting.set(docType, editor);
+  editor.expectDocument();
   // That takes a while, in which the converter is at work already. Those that are still busy would hold this one up.
   const { signal } = open.work;
   setTimeout(() => signal.aborted || endWaiting((other) => other === editor || (hasRoomForAll && other.isAtRest)));
@@ -608,7 +606,7 @@ export function openFile(file: FileToOpen): Promise<void> {
   const started = performance.now();
   openingStarted = started;
   for (const name of Object.keys(state.timings)) if (name.endsWith('At')) delete state.timings[name];
-  return new Promise((resolve, reject) => {
+  open.opening = new Promise((resolve, reject) => {
     const waiter = { resolve, reject };
     open.readyWaiter = waiter;
     const check = (phase: Phase): void => {
@@ -677,4 +675,5 @@ export function openFile(file: FileToOpen): Promise<void> {
       reject(error);
     });
   });
+  return open.opening;
 }

@@ -17,6 +17,7 @@ import { emit } from './host.ts';
 import type { FileSignature } from './kvt/signatures.ts';
 import { holdFile } from './lostFiles.ts';
 import { closeNote, showNote } from './notes.ts';
+import { hideNotice } from './notice.ts';
 import { readTextDocument, readWorkbook } from './otherDocuments.ts';
 import { inOwnWords } from './ownWords.ts';
 import { changePassword, hasNewPassword, hasPassword } from './passwords/passwords.ts';
@@ -28,7 +29,7 @@ import { onPasswordChanged, ownMember, tellSession } from './session/index.ts';
 import { takeTypedOn } from './session/typedOn.ts';
 import { canSign, certificateInUse, chooseCertificate, signDocument } from './signing/certificates.ts';
 import { signaturesOfFile } from './signing/signatures.ts';
-import { log, open } from './state.ts';
+import { log, open, state } from './state.ts';
 import { followPassword } from './unsavedWork.ts';
 
 /** What the editor frame finds on `APP` of its parent window. */
@@ -41,6 +42,7 @@ export interface ViewerHooks {
   getDocument(url: string): Uint8Array | undefined;
   getFontFile(url: string): Uint8Array | undefined;
   loadPackFont: typeof loadPackFont;
+  uncover(): void;
   isInHurry: typeof isInHurry;
   untilQuiet: typeof untilQuiet;
   readonly dictionaries?: Dictionaries;
@@ -230,6 +232,10 @@ export function installHooks(): void {
     getDocument: (url) => (open.doc?.binUrl === url && open.doc.editorBin.length ? open.doc.editorBin : undefined),
     getFontFile: (url) => open.doc?.local?.files?.get(url),
     loadPackFont,
+    uncover: () => {
+      // Others open documents unseen, too.
+      if (state.phase === 'loading') hideNotice();
+    },
     isInHurry,
     untilQuiet,
     ...(dictionaries && { dictionaries }),
@@ -241,9 +247,11 @@ export function installHooks(): void {
     // While somebody edits a workbook within the document, that is what they save.
     saveDocument: async (isCopy = false) =>
       open.nested?.finish() ??
-      saveDocument(isCopy).catch((error: unknown) => {
-        throw isCancelled(error) ? error : new Error(inOwnWords(errorText(error)), { cause: error });
-      }),
+      open.opening
+        .then(() => saveDocument(isCopy))
+        .catch((error: unknown) => {
+          throw isCancelled(error) ? error : new Error(inOwnWords(errorText(error)), { cause: error });
+        }),
     makeCopy,
     giveFile,
     giveDocument,

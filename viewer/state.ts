@@ -130,6 +130,8 @@ export const open = {
   nested: null as NestedEditing | null,
   /** The pending opening of a document. */
   readyWaiter: null as Waiter<void> | null,
+  /** The last opening of a document. An editor can be worked with a moment before its page has heard of that. */
+  opening: Promise.resolve(),
   /** Whether the person, who is being asked, lets the document go. */
   closing: null as { answer: Promise<boolean>; resolve(isClosed: boolean): void } | null,
   /** The export that waits for the engine's print stream. */

@@ -49,6 +49,24 @@ test('editors wait unseen for their documents, also beside an open one', async (
   expect([...errors, ...failures]).toEqual([]);
 });
 
+test('what covers a document gives way in the picture that shows its first page', async () => {
+  const { page, errors } = await openWithRoom();
+  const waiting = await page.waitForSelector('#stage iframe', { state: 'attached' });
+  const frame = (await waiting.contentFrame())!;
+  await frame.waitForFunction(() => 'editor' in window);
+  const covers = frame.evaluate(async () => {
+    const { editor } = window as unknown as { editor: { kwe_registerCallback(name: string, run: () => void): void } };
+    await new Promise<void>((resolve) =>
+      editor.kwe_registerCallback('kwe_onFirstPagesShown', () => requestAnimationFrame(() => resolve())),
+    );
+    const mask = document.querySelector('#loading-mask')!;
+    return [getComputedStyle(mask).opacity, parent.document.querySelector<HTMLElement>('#picker')!.hidden];
+  });
+  await page.setInputFiles('#file', made('Work.docx', letter));
+  expect(await covers).toEqual(['0', true]);
+  expect(errors).toEqual([]);
+});
+
 test('what is typed and pressed on the first page of a long text is done once all of it is there', async () => {
   const { page, errors } = await openWithRoom();
   const waiting = await page.waitForSelector('#stage iframe', { state: 'attached' });

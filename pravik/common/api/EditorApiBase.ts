@@ -385,8 +385,22 @@ export abstract class EditorApiBase implements EditorApi {
     this.startFonts(faces).catch(() => undefined);
   }
 
+  /** People see at least the start of the document. */
+  private isStartTold = false;
+  /** Resolves once the first pages are on the screen. What covers them gives way in the same picture. */
+  protected async tellStart(): Promise<void> {
+    if (!this.isStartTold) {
+      this.sendEvent('kwe_onFirstPagesShown');
+      viewerPage()?.uncover?.();
+    }
+    this.isStartTold = true;
+    await new Promise<void>(onPainted);
+    markStage('firstPage');
+  }
+
   private async open(): Promise<void> {
     await this.rehearsal;
+    this.isStartTold = false;
     beginOpening();
     const fonts = this.startFonts(this.document.fonts).then(() => markStage('fonts'));
     const [bytes] = await Promise.all([this.fetchDocument(), fonts]);
@@ -400,8 +414,7 @@ export abstract class EditorApiBase implements EditorApi {
     History.UserSaveMode = true;
     this.tellTheme();
     this.isDocumentLoadComplete = true;
-    await new Promise<void>(onPainted);
-    markStage('firstPage');
+    await this.tellStart();
     this.sendEvent('kwe_onDocumentContentReady');
     FontPickerByCharacter.watchLost(() => {
       void viewerPage()?.awaitFonts?.(FontPickerByCharacter.lacksLetters(), () => this.loadLostFonts());

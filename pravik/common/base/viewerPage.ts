@@ -65,6 +65,8 @@ interface ViewerPage {
   getFontFile?(url: string): Uint8Array | undefined;
   /** A font file of the pack, by its address: the page keeps those of the last documents. */
   loadPackFont?(address: string): Promise<ArrayBuffer>;
+  /** Takes away what covers the editor while its document is on its way. */
+  uncover?(): void;
   /** Whether a person or a host has just asked for a PDF or a file, and waits for it. */
   isInHurry?(): boolean;
   /** Resolves when nobody waits for anything. What serves the opening of a document need not wait for that to end. */

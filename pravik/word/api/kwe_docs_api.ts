@@ -50,7 +50,7 @@ import type { DocumentInformation } from '../../common/properties/DocumentInform
 import { scriptsApi } from '../../common/scripts/scriptsApi.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
-import { afterPaint, onPainted, whenIdle } from '../../common/view/frames.ts';
+import { afterPaint, whenIdle } from '../../common/view/frames.ts';
 import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
 import type { RulerSettings } from '../../common/view/rulers/EditorRulers.ts';
@@ -183,6 +183,8 @@ const groups = [
 ] as const;
 export interface kwe_docs_api extends MethodsIn<typeof groups> {}
 
+/** Milliseconds after which people may want to see more than the first page. */
+const latestLayout = 100;
 /** Milliseconds after which people may have come to another slide. */
 const latestFonts = 500;
 /** Milliseconds after which somebody may look for a style that the document does not have yet. */
@@ -281,12 +283,6 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     if (isShown) await this.tellStart();
     return isShown;
   }
-  /** Reading goes on once the first pages are on the screen. */
-  protected async tellStart(): Promise<void> {
-    this.sendEvent('kwe_onFirstPagesShown');
-    await new Promise<void>(onPainted);
-    markStage('firstPage');
-  }
 
   // The tools that end when the person does something else
 
@@ -328,9 +324,13 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const now = new Date();
     document.openedAt = now.getTime() - now.getTimezoneOffset() * msPerMinute;
     document.RecalculateFromStart();
-    // The layout goes on once the first page is on the screen: before that, each slice of it would hold up the page.
+    // The layout goes on once the first page is on the screen and who waits for it has heard of that: each slice of it would
+    // hold them up.
     document.PauseRecalculate();
-    afterPaint(() => this.logicDocument === document && document.ResumeRecalculate());
+    const resume = (): void => {
+      if (this.logicDocument === document) document.ResumeRecalculate();
+    };
+    afterPaint(() => whenIdle(resume, latestLayout));
     this.WordControl.fitToWidth();
     document.MoveCursorToStartOfDocument();
     this.tellTrackRevisions();

@@ -458,7 +458,11 @@ test('the field follows a document that changes by itself', () => {
 test('what is typed before a document can take it goes there later, with a composition that still runs', () => {
   const { api, context, type } = editor();
   context.hold();
-  type([{ key: 89 }, { add: 'Yess' }, { key: 8 }, { back: 1 }, { add: '\n' }, 'start', { add: 'ni' }]);
+  const takes = (keyCode: number, ctrlKey = false): boolean => context.takesHeld({ keyCode, ctrlKey });
+  expect([takes(89), takes(83, true), takes(39), takes(8)]).toEqual([true, false, false, false]);
+  type([{ add: 'Yess' }]);
+  expect(takes(8)).toBe(true);
+  type([{ back: 1 }, { add: '\n' }, 'start', { add: 'ni' }]);
   context.checkText();
   expect(api.log).toEqual([]);
   context.endHold();

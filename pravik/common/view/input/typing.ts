@@ -12,7 +12,19 @@ const longestText = 1024;
 /** Browsers place the cursor of a field that gains the focus: that is no wish of the user. */
 const focusDuration = 200;
 
-const Key = { Backspace: 8, Tab: 9, Enter: 13, B: 66, I: 73, U: 85, Y: 89, Z: 90 } as const;
+const Key = {
+  Backspace: 8,
+  Tab: 9,
+  Enter: 13,
+  PageUp: 33,
+  Down: 40,
+  Delete: 46,
+  B: 66,
+  I: 73,
+  U: 85,
+  Y: 89,
+  Z: 90,
+} as const;
 const newLine = 10;
 const tab = 9;
 
@@ -111,6 +123,14 @@ export const typing = methodsOf<CTextInput2>()({
     this.writeField('');
   },
 
+  /** Whether the element does with a key meanwhile what the document will. */
+  takesHeld(event: Pick<EditorKeyEvent, 'keyCode' | 'ctrlKey' | 'metaKey' | 'altKey'>): boolean {
+    const { keyCode } = event;
+    if (isCtrlOrCommand(event) && !event.altKey) return false;
+    if (keyCode === Key.Backspace) return this.readField().before !== '';
+    return keyCode !== Key.Tab && keyCode !== Key.Delete && (keyCode < Key.PageUp || keyCode > Key.Down);
+  },
+
   /** What they have typed since, which is not in the element any more. */
   takeHeld(): string {
     const { before, after } = this.readField();
@@ -169,11 +189,6 @@ export const typing = methodsOf<CTextInput2>()({
   onKeyDown(event: EditorKeyEvent & { readonly isComposing?: boolean }): void {
     this.isKeyGiven = false;
     if (this.IsComposition || event.isComposing || event.keyCode === inputMethodKey) return;
-    if (this.isHeld) {
-      // No command can run yet, and a Tab would leave the element.
-      if (event.keyCode === Key.Tab || (isCtrlOrCommand(event) && !event.altKey)) event.preventDefault();
-      return;
-    }
     if (!this.InterfaceEnableKeyEvents) return;
     this.flush();
     if (this.isKeyOfHelper(event) || (this.nativeFocusElement && this.emulateNativeKeyDown(event))) {

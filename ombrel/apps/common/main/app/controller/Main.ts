@@ -378,10 +378,7 @@ export class Main extends Controller {
       if (controller !== this && isEngineUser(controller)) controller.setApi(api);
     const { url = '', title = '', key = '', fileType = '', permissions = {}, pictures, fonts = [] } = this.document;
     const { mode, user } = this.editorConfig;
-    api.kwe_registerCallback('kwe_onFirstPagesShown', () => {
-      lookThroughMask(takesKeys());
-      Gateway.firstPagesShown();
-    });
+    api.kwe_registerCallback('kwe_onFirstPagesShown', () => lookThroughMask(takesKeys()));
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => this.onDocumentContentReady());
     api.kwe_registerCallback('kwe_onDocumentModifiedChanged', () => this.updateWindowTitle());
     api.kwe_registerCallback('kwe_onOpenDocumentProgress', (progress: LoadingProgress) =>

@@ -1,17 +1,25 @@
 import { g_inputContext } from '#pravik/common/base/globals.ts';
 import { codePointsOf } from '#pravik/common/view/input/textChange.ts';
 
-// People see the first pages of a long document while the rest is still read. Nothing can be done with it yet: what they type
-// and where they press is kept, and done once it can be.
+// People see the first pages of a document before it can be worked with. What they type and where they press is kept, and done
+// once it can be.
 
-/** Texts, and the presses that came behind them. */
-const steps: (string | PointerEvent)[] = [];
+/** Texts, and the keys and presses that came behind them. */
+const steps: (string | KeyboardEvent | PointerEvent)[] = [];
 
-function keepPress(event: PointerEvent): void {
+function keepStep(event: KeyboardEvent | PointerEvent): void {
   const text = g_inputContext?.takeHeld();
+  if (text) steps.push(text);
   // Of several presses in a row, the last one tells where people go on, unless it selects from where the one before was.
-  if (!text && !event.shiftKey && typeof steps.at(-1) === 'object') steps.pop();
-  steps.push(text ?? '', event);
+  else if (event instanceof PointerEvent && !event.shiftKey && steps.at(-1) instanceof PointerEvent) steps.pop();
+  steps.push(event);
+}
+
+function keepKey(event: KeyboardEvent): void {
+  event.stopImmediatePropagation();
+  if (g_inputContext?.takesHeld(event)) return;
+  event.preventDefault();
+  keepStep(event);
 }
 
 /** Lets people see what is under the mask. `hasKeys` tells whether what they type is meant for the document. */
@@ -20,14 +28,16 @@ export function lookThroughMask(hasKeys: boolean): void {
   if (!mask) return;
   mask.classList.add('clear');
   g_inputContext?.hold();
-  const takeKeys = (): void => g_inputContext?.getFocusElement()?.focus({ preventScroll: true });
+  const field = g_inputContext?.getFocusElement();
+  field?.addEventListener('keydown', keepKey, true);
+  const takeKeys = (): void => field?.focus({ preventScroll: true });
   if (hasKeys) takeKeys();
   mask.addEventListener('pointerdown', (event) => {
-    if (event.pointerType === 'mouse' && event.button === 0) keepPress(event);
+    if (event.pointerType === 'mouse' && event.button === 0) keepStep(event);
   });
   // A finger may have scrolled.
   mask.addEventListener('click', (event) => {
-    if (event instanceof PointerEvent && event.pointerType === 'touch') keepPress(event);
+    if (event instanceof PointerEvent && event.pointerType === 'touch') keepStep(event);
   });
   // A press on the mask would take the focus from the text input.
   mask.addEventListener('mousedown', (event) => {
@@ -48,10 +58,12 @@ function repeatPress({ pointerId, pointerType, clientX, clientY, shiftKey, ctrlK
 }
 
 function doSteps(): void {
+  g_inputContext?.getFocusElement()?.removeEventListener('keydown', keepKey, true);
   try {
     for (const step of steps.splice(0)) {
       if (typeof step === 'string') g_inputContext?.addTextCodes(codePointsOf(step));
-      else repeatPress(step);
+      else if (step instanceof PointerEvent) repeatPress(step);
+      else step.target?.dispatchEvent(new KeyboardEvent(step.type, step));
     }
   } finally {
     // Else nobody could ever type here.

@@ -54,8 +54,6 @@ export class GatewayChannel extends Events {
   }
 
   appReady = (): void => this.send('onAppReady');
-  /** A long document shows its first pages; what can be done with it comes later. */
-  firstPagesShown = (): void => this.send('onFirstPagesShown');
   documentReady = (): void => this.send('onDocumentReady');
   reportError = (errorCode: number, errorDescription: string): void =>
     this.send('onError', { errorCode, errorDescription });
