@@ -7,7 +7,6 @@ import {
   getNumberFormatSimple,
   interfaceFormatPercent,
   interfaceFormatScientific,
-  isSymbolFirst,
 } from './standardFormats.ts';
 import { parseTypedDate } from './typedDates.ts';
 
@@ -46,12 +45,6 @@ function symbolAlternative(symbol: string, covered: string): string {
   const isCovered = symbol === ruble || Array.from(symbol).every((character) => covered.includes(character));
   return isCovered ? '' : `|${escapeRegExp(symbol)}`;
 }
-
-/** Parts and rooms have numbers such as R007 and R-12. */
-const codeWithLetters = /\p{L}\D*0\d+$|^\p{L}-\d+$/u;
-/** Where a currency of one letter stands before its amounts, as in Honduras, "40 L" are litres. */
-const isMeasure = (after: string, culture: CultureInfo): boolean =>
-  /^\p{L}$/u.test(culture.CurrencySymbol) && after.includes(culture.CurrencySymbol) && isSymbolFirst(culture);
 
 const isPlainDigits = (text: string) => /^\d+$/.test(text);
 
@@ -155,7 +148,7 @@ export class FormatParser {
     const isShort = typed.startsWith(NumberDecimalSeparator, start) && /^\d/.test(typed.slice(start + 1));
     const text = isShort ? `${typed.slice(0, start)}0${typed.slice(start)}` : typed;
     const match = this._getNumberRegex(cultureInfo).exec(text);
-    if (!match?.[2] || codeWithLetters.test(match[1]! + match[2]) || isMeasure(match[3]!, cultureInfo)) return null;
+    if (!match?.[2]) return null;
     const counts: SymbolCounts = new Map();
     this._parseStringLetters(match[1]!, CurrencySymbol, true, counts);
     this._parseStringLetters(match[3]!, CurrencySymbol, false, counts);

@@ -130,7 +130,9 @@ test.each([
   ['R1.2', 'en-ZA', null],
   ['R007', 'en-ZA', null],
   ['R-12', 'en-ZA', null],
+  ['R-12', 'en-ZA', -12, 'number'],
   ['40 L', 'es-HN', null],
+  ['40 L', 'es-HN', 40, 'number'],
   ['40 L', 'ro-MD', 40],
   ['Rs. 500', 'en-IN', 500],
   ['50.000đ', 'vi-VN', 50000],
@@ -141,7 +143,7 @@ test.each([
   ['Rm 12', 'ms-MY', null],
   ['12 km', 'bs-Latn-BA', null],
   ['R$ 50,00', 'pt-BR', 50],
-])('%s in %s is read as people write their own money', (text, name, value) => {
+] as const)('%s in %s is read as people write their own money', (text, name, value, kind?: NumberKind) => {
   const culture = Object.values(g_aCultureInfos).find(({ Name }) => Name === name)!;
-  expect(readEntry(text, undefined, culture)?.value ?? null).toBe(value);
+  expect(readEntry(text, kind, culture)?.value ?? null).toBe(value);
 });

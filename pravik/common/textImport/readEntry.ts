@@ -162,6 +162,16 @@ function currencyOf(text: string, culture: CultureInfo, isNumber: boolean): Part
   return sign ? { CurrencySymbol: sign } : null;
 }
 
+const codeWithLetters = /\p{L}\D*0\d+$|^\p{L}-\d+$/u;
+const letterBehind = /\d\s?\p{L}$/u;
+/**
+ * Rooms and parts have numbers such as R-12 and R007. Where a currency of one letter stands before its amounts, as in Honduras,
+ * "40 L" are litres.
+ */
+const isCodeOrMeasure = (text: string, culture: CultureInfo): boolean =>
+  codeWithLetters.test(text) ||
+  (letterBehind.test(text) && text.endsWith(culture.CurrencySymbol) && isSymbolFirst(culture));
+
 const hasFigure = /\p{Nd}/u;
 const noCents = /(?<=(?<!\.\d?)\d([.,]))[-\u2013\u2014]{1,2}(?=\D*$)/;
 /**
@@ -178,6 +188,7 @@ const withCents = (entry: string, culture: CultureInfo): string =>
  * - a day with dots and its whole year is one in every culture, as is "2027. 1. 2.",
  * - so is a number such as 1,234.50, whose signs leave no doubt,
  * - "12.5" is no day in May among numbers, with a currency or with a percent sign,
+ * - "R-12", "R007" and "40 L" are amounts only among numbers,
  * - among times, 7.30 is half past seven,
  * - among those of a race, 59.87 are seconds, and 1:30 has minutes,
  * - and among days, 24.12 is one where days have dots, though decimals may have them, too.
@@ -194,7 +205,7 @@ export function readEntry(
   const currency = currencyOf(text, culture, kind === 'number');
   const isAmount = kind === 'number' || text !== entry || text.includes('%') || currency !== null;
   const read = g_oFormatParser.parse(text, { ...withSignsOf(text, culture, isAmount), ...currency });
-  if (read) return read;
+  if (read) return read.bCurrency && kind !== 'number' && isCodeOrMeasure(text, culture) ? null : read;
   const day = withYearFirst(text, culture);
   return day === text ? readOfficialDay(text, culture) : g_oFormatParser.parse(day, culture);
 }

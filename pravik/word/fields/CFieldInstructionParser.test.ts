@@ -90,6 +90,8 @@ describe('a field code', () => {
       ['Title', undefined],
       ['Quote', 1],
     ]);
+    styles.SetStylesArrayRaw('Heading 1,h1;2');
+    expect(styles.Styles).toEqual([{ Name: 'Heading 1,h1', Lvl: 2 }]);
   });
 
   it('is made for cross references', () => {

@@ -18,6 +18,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import { widthOfLetters } from '../run/elements/numberWidth.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import { CompareDocumentPositions } from '../sections/CompareDocumentPositions.ts';
 import { type EntryPart, type TableEntry, tableEntries, textsOf } from './tableEntries.ts';
 
 const nothingFound = 'No table of contents entries found.';
@@ -296,13 +297,18 @@ const pageFieldsOf = (table: CComplexField): CComplexField[] =>
 const wordsOf = (text: string): string => text.replace(/[^\p{L}\p{N}]+/gu, '').toLowerCase();
 
 /**
- * Whether a table can be right without a heading. People take lines out, such as that of the title above the table: the heading keeps
- * its mark. Other programs leave out text boxes, and list outline levels only where they are told to.
+ * Whether a table can be right without a heading. People take out the line of the title above the table, which keeps its mark: below,
+ * a chapter of another document brings one along. Other programs leave out text boxes, and list outline levels only where they are told
+ * to.
  */
-function mayLack(document: CDocument, { UseOutlineLevels }: CFieldInstructionTOC, paragraph: Paragraph): boolean {
+function mayLack(document: CDocument, table: CComplexField, paragraph: Paragraph): boolean {
+  const { UseOutlineLevels } = table.GetInstruction() as CFieldInstructionTOC;
   const isHeading = document.Styles?.GetHeadingLevelById(paragraph.Style_Get()) !== -1;
   const isOutlined = !UseOutlineLevels && !isHeading && paragraph.GetOutlineLvl() !== undefined;
-  return isOutlined || paragraph.getBookmarkAround('_Toc') !== null || paragraph.Parent?.IsDrawingShape() === true;
+  if (isOutlined || paragraph.Parent?.IsDrawingShape()) return true;
+  const place = table.BeginChar!.GetRun()!.GetDocumentPositionFromObject();
+  const isAbove = CompareDocumentPositions(paragraph.GetDocumentPositionFromObject(), place) < 0;
+  return isAbove && paragraph.getBookmarkAround('_Toc') !== null;
 }
 
 /**
@@ -313,26 +319,27 @@ export function newEntriesOf(document: CDocument, table: CComplexField): string 
   const instruction = table.GetInstruction() as CFieldInstructionTOC;
   const entries = tableEntries(document, instruction);
   const textOf = (parts: readonly EntryPart[]): string => parts.map(({ text }) => text).join('');
-  const says = (line: string, texts: readonly string[]): boolean => {
+  const says = (line: string, known: ReadonlySet<string>): boolean => {
     const beforePage = line.slice(0, Math.max(0, line.lastIndexOf(instruction.Separator || '\t')));
-    const known = texts.map(wordsOf);
-    return [line, beforePage].some((text) => known.includes(wordsOf(text)));
+    return [line, beforePage].some((text) => known.has(wordsOf(text)));
   };
   const wholeTexts = (heading: Paragraph): string[] =>
     [true, false].map((Numbering) => heading.GetText({ WithRemoved: true, Numbering }));
   const linked = new Set(pageFieldsOf(table).flatMap((field) => headingOf(field) ?? []));
   // Some tables list what is marked as removed, too.
-  const removed = [...linked].filter((heading) => !heading.GetText({ Numbering: false }).trim()).map(wholeTexts);
+  const removed = [...linked].filter((heading) => !heading.GetText({ Numbering: false }).trim()).flatMap(wholeTexts);
+  const wordsRemoved = new Set(removed.map(wordsOf).filter(Boolean));
   const lines = table
     .valueParts()
     .map(({ parts }) => textOf(textsOf(parts)))
-    .filter((line) => line.trim() && !removed.some((texts) => says(line, texts)));
+    .filter((line) => line.trim() && !says(line, wordsRemoved));
   let count = 0;
   const isRight = entries.every((entry) => {
     const text = textOf(entry.parts);
-    const isNext = says(lines[count] ?? '', [text, numberBefore(entry) + text, ...wholeTexts(entry.paragraph)]);
+    const known = [text, numberBefore(entry) + text, ...wholeTexts(entry.paragraph)];
+    const isNext = says(lines[count] ?? '', new Set(known.map(wordsOf)));
     if (isNext) count++;
-    return isNext || (!linked.has(entry.paragraph) && mayLack(document, instruction, entry.paragraph));
+    return isNext || (!linked.has(entry.paragraph) && mayLack(document, table, entry.paragraph));
   });
   if ((isRight && count === lines.length) || entries.length === 0) return null;
   return entries.map((entry) => numberBefore(entry) + textOf(entry.parts)).join('\n');

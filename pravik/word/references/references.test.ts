@@ -763,7 +763,13 @@ test.each([
     '\\t "Own;1"',
     (toc: string) => toc + heading('One', '_Toc1') + heading('Two', '_Toc2').replace('"H"', '"O"'),
   ],
-])('nobody hears of a table of contents %s', (_, more, bodyOf) => {
+  [
+    'without a chapter that came with the mark of another table',
+    '',
+    (toc: string, one: string) => toc + one + heading('Three', '_Toc9'),
+    ['One\nTwo\nThree'],
+  ],
+])('people hear only of what a table of contents should have: one %s', (_, more, bodyOf, expected: string[] = []) => {
   const field = (code: string, value: string): string =>
     `${sign('begin')}<w:r><w:instrText xml:space="preserve">${code}</w:instrText></w:r>${sign('separate')}${value}${sign('end')}`;
   const line = (text: string, mark: string): string =>
@@ -772,5 +778,5 @@ test.each([
   const styles =
     '<w:style w:type="paragraph" w:styleId="H"><w:name w:val="heading 1"/><w:pPr><w:outlineLvl w:val="0"/></w:pPr></w:style><w:style w:type="paragraph" w:styleId="O"><w:name w:val="Own"/></w:style>';
   const body = bodyOf(toc, heading('One', '_Toc1') + heading('Two', '_Toc2'));
-  expect(openDocument(body, '', undefined, { styles }).newWordsOfReferences()).toEqual([]);
+  expect(openDocument(body, '', undefined, { styles }).newWordsOfReferences()).toEqual(expected);
 });

@@ -88,9 +88,9 @@ export class CFieldInstructionTOC extends FieldInstructionBase {
 
   /** Reads names of styles, each with its level behind it. */
   SetStylesArrayRaw(text: string): void {
-    // Whoever wrote the field may part lists with another sign than the document does now.
-    const separator = [listSeparator(), ';', ','].find((sign) => text.includes(sign));
-    const pieces = separator === undefined ? [text] : text.split(separator);
+    // Whoever wrote the field may part lists with another sign than the document does now: it stands before levels.
+    const [, separator = listSeparator()] = /([,;])\s*\d\s*(?:\1|$)/.exec(text) ?? [];
+    const pieces = text.split(separator);
     this.Styles = [];
     for (let index = 0; index < pieces.length; index++) {
       const Name = pieces[index]!.trim();
