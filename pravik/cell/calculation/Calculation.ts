@@ -251,8 +251,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     if (isSideways) named.c1 = Math.max(0, named.c1 - 1);
     else named.r1 = Math.max(0, named.r1 - 1);
     const nodes = this.graph.concernedBy(ws, moved, named);
-    // Where most of them are concerned, all at once are quicker.
-    if (3 * nodes.length > 2 * this.graph.size) {
+    // Where most of them are concerned, now or by the shifts right before, all at once are quicker.
+    if (3 * (nodes.length + this.unread.length) > 2 * this.graph.size) {
       this.isStale = true;
       return null;
     }

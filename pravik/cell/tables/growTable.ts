@@ -366,70 +366,50 @@ export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
   }
 }
 
-/**
- * Whether a formula reads in the row beside it what is no entry of its list: nothing, the total of these rows or, above them, a number
- * that begins its column, like a year.
- */
-function readsBeyondList(ws: Worksheet, formula: string, row: number, col: number, beside: number): boolean {
-  const isAbove = beside < row;
-  const read = readBy(ws, formula, row, col).filter(({ r1, r2 }) => (isAbove ? r2 : r1) === beside);
-  const isOther = (cell: Cell): boolean => {
-    const { nRow, nCol } = cell;
-    const isInTotal = (one: Range): boolean =>
-      one.containsCol(nCol) && (isAbove ? one.r2 >= row : one.r1 < one.r2 && one.r2 === row);
-    if (cell.isFormula()) return readBy(ws, cell.getFormula(), nRow, nCol).some(isInTotal);
-    const isFirst = nRow === 0 || !isFilled(ws, new Range(nCol, nRow - 1, nCol, nRow - 1));
-    return isAbove && isFirst && cell.getNumberValue() !== null;
-  };
-  return read.length > 0 && (!read.some((one) => isFilled(ws, one)) || read.some((one) => isAny(ws, one, isOther)));
-}
-
-/** What it has in a table; null where the table knows no formula for the column. */
-function formulaInTable(ws: Worksheet, table: TablePart, rows: Range, row: number, col: number): string | null {
-  const column = table.TableColumns[col - rows.c1];
-  if (!column || column.CalculatedColumnFormula === null) return null;
-  // What adds up to a balance begins otherwise.
-  if (row === rows.r1 && readsRow(ws, row, col, row - 1, column.CalculatedColumnFormula)) return null;
-  const source = rowOfFormula(ws, rows, new Range(col, row, col, row), col, column);
-  const [known, from] =
-    source === undefined ? [column.CalculatedColumnFormula, rows.r1] : [formulaIn(ws, source, col), source];
-  return shiftReferences(known, row - from, 0);
-}
-
 const cellName = /\$?[A-Z]{1,3}\$?\d+/.source;
-const lostCells = new RegExp(`${cellName}(?::${cellName})?`, 'y');
+const namedCells = new RegExp(`#REF!|${cellName}(?::${cellName})?`, 'g');
 
-/** Whether a formula is another one but for the cells that are gone. The closing balance below a list only names one of them. */
-function hasLost(left: string, formula: string, wasThere: (cells: string) => boolean = () => true): boolean {
-  const [start, ...rest] = left.split('#REF!');
-  if (!formula.startsWith(start!)) return false;
-  lostCells.lastIndex = start!.length;
-  const goesOn = (part: string): boolean => {
-    const cells = lostCells.exec(formula)?.[0];
-    if (!cells || !wasThere(cells) || !formula.startsWith(part, lostCells.lastIndex)) return false;
-    lostCells.lastIndex += part.length;
-    return true;
-  };
-  return rest.every(goesOn) && lostCells.lastIndex === formula.length;
+/** A formula that has lost cells, with those in their place that another one like it names. */
+function withCellsOf(other: string, left: string): string {
+  const cells = other.match(namedCells) ?? [];
+  let place = 0;
+  return left.replace(namedCells, (name) => {
+    const cell = cells[place++];
+    return name === '#REF!' && cell ? cell : name;
+  });
 }
 
-/**
- * What a cell of a plain list had before some of its cells went, by the formula above it or below; null where neither is like it. One
- * that reads other rows than those that went is about something else, such as the group before.
- */
-function formulaAmong(ws: Worksheet, row: number, col: number, left: string, gone: Range): string | null {
-  const wasThere = (cells: string): boolean => {
-    const place = /\$\d/.test(cells) ? null : ws.getRange2(cells)?.bbox;
-    return !!place && gone.containsRange(place);
-  };
-  // Of one cell alone, a single formula beside it tells too little.
-  const mayBe = (from: number, isColumn: boolean): string | null => {
-    const known = from < 0 ? '' : formulaIn(ws, from, col);
-    const formula = known && (isColumn || left !== '#REF!') ? shiftReferences(known, row - from, 0) : '';
-    if (!formula || !hasLost(left, formula, wasThere)) return null;
-    return readsBeyondList(ws, formula, row, col, 2 * row - from) ? null : formula;
-  };
-  return mayBe(row - 1, goesOnBelow(ws, row - 2, col)) ?? mayBe(row + 1, goesOnBelow(ws, row + 1, col));
+/** A formula whose row lies beside some that are removed. */
+interface FormulaLeft {
+  readonly row: number;
+  readonly col: number;
+  /** The formula itself and those of the first and the last removed row, as they would stand in that row. */
+  readonly own: string;
+  readonly removed: readonly string[];
+  /** How many rows have gone, and on which side. */
+  readonly height: number;
+  readonly isBehind: boolean;
+}
+
+/** Those beside rows that are about to go. */
+function formulasBeside(ws: Worksheet, parts: readonly Range[]): FormulaLeft[] {
+  const found: FormulaLeft[] = [];
+  let gone = 0;
+  for (const part of parts) {
+    const { c1, r1, r2 } = part;
+    const height = part.getHeight();
+    for (let col = c1; col <= Math.min(part.c2, ws.getColDataLength() - 1); col++)
+      for (const isBehind of [true, false]) {
+        const from = isBehind ? r2 + 1 : r1 - 1;
+        const row = (isBehind ? r1 : from) - gone;
+        const formula = from < 0 ? '' : formulaIn(ws, from, col);
+        if (!formula) continue;
+        const at = (other: number): string => shiftReferences(formulaIn(ws, other, col), row - other, 0);
+        found.push({ row, col, own: at(from), removed: [at(r1), at(r2)], height, isBehind });
+      }
+    gone += height;
+  }
+  return found;
 }
 
 /** Whether the formula of a row adds to what its column has in another one. */
@@ -442,56 +422,42 @@ const isAboveColumn = (ws: Worksheet, row: number, col: number): boolean =>
   ws.getCell3(row, col).ofFirstCell((cell) => cell.isNullTextString() || cell.getType() === CellValueType.String);
 
 /**
- * The formula of a balance that begins in a row, since those before it are gone; null where it is none, or may have gone on from a number
- * further away. It has an amount in its own row: numbers and days that only count on are nothing without the one before, unless they are
- * places in the list.
+ * The formula of a balance that begins in a row, since those before it are gone; null where it is none, or may have gone on from a
+ * number further away. It has an amount in its own row: numbers and days that only count on are nothing without the one before,
+ * unless they are places in the list.
  */
-function beginningOf(ws: Worksheet, row: number, col: number, left: string, gone: Range): string | null {
+function beginningOf(ws: Worksheet, left: string, beside: FormulaLeft): string | null {
+  const { row, col, own, removed, height, isBehind } = beside;
+  const begun = left.replace(/^#REF!\+|\+#REF!$/, '');
+  if (begun.includes('#REF!')) return null;
+  if (removed.includes(begun)) return begun;
   // The newest entry may be the first one, or the last.
-  const [before, after] = gone.r1 < row ? [row - 1, row + 1] : [row + 1, row - 1];
+  const [before, after] = isBehind ? [row - 1, row + 1] : [row + 1, row - 1];
   const next = after < 0 ? '' : formulaIn(ws, after, col);
   if (!next || !readsOwnColumn(ws, next, after, col, row)) return null;
-  if (before >= 0 && !hasLost(left, shiftReferences(next, row - after, 0))) return null;
-  const others = before < row ? new Range(col, 0, col, before) : new Range(col, before, col, gc_nMaxRow0);
+  if (before >= 0 && withCellsOf(own, left) !== shiftReferences(next, row - after, 0)) return null;
+  const others = isBehind ? new Range(col, 0, col, before) : new Range(col, before, col, gc_nMaxRow0);
   if (before >= 0 && isAny(ws, others, (cell) => cell.hasContent() && !isText(cell))) return null;
-  const begun = left.replace(/^#REF!\+|\+#REF!$/, '');
   return ws.getCell3(row, col).ofFirstCell((cell) => {
     // Until formulas are worked out again, it has the number that it had among the others.
-    const isBegun = begun === '1' ? cell.getNumberValue() === gone.getHeight() + 1 : readsRow(ws, row, col, row, begun);
-    return isBegun && kindOf(cell) !== 'day' && !begun.includes('#REF!') ? begun : null;
+    const isBegun = begun === '1' ? cell.getNumberValue() === height + 1 : readsRow(ws, row, col, row, begun);
+    return isBegun && kindOf(cell) !== 'day' ? begun : null;
   });
-}
-
-/** Lets a row that has lost cells go on with its column, if it did so with these. Seen from it, they were in the given rows. */
-function closeRow(ws: Worksheet, row: number, col: number, gone: Range): void {
-  const left = formulaIn(ws, row, col);
-  if (!left.includes('#REF!')) return;
-  const begun = beginningOf(ws, row, col, left, gone);
-  if (begun !== null) {
-    setByItself(ws, row, col, begun);
-    return;
-  }
-  const table = ws.TableParts.find((one) => one.getRangeWithoutHeaderFooter()?.contains(col, row));
-  const rows = table?.getRangeWithoutHeaderFooter();
-  const formula = table && rows ? formulaInTable(ws, table, rows, row, col) : formulaAmong(ws, row, col, left, gone);
-  if (formula && hasLost(left, formula)) setByItself(ws, row, col, formula);
 }
 
 /** Removes cells that lie below each other. The rows around them go on with each other, if they did so with those between. */
 export function removeFromLists(ws: Worksheet, parts: readonly Range[]): void {
   const { dependencyFormulas } = ws.workbook;
+  const beside = formulasBeside(ws, parts);
   dependencyFormulas.lockRecal();
   shiftFiltered(ws, parts, false);
-  let removed = 0;
-  for (const part of parts) {
-    const next = part.r1 - removed;
-    const height = part.getHeight();
-    removed += height;
-    const [above, below] = [next - height, next].map((first) => new Range(0, first, gc_nMaxCol0, first + height - 1));
-    for (let col = part.c1; col <= Math.min(part.c2, ws.getColDataLength() - 1); col++) {
-      closeRow(ws, next, col, above!);
-      if (next > 0) closeRow(ws, next - 1, col, below!);
-    }
+  for (const one of beside) {
+    const { row, col, own, removed } = one;
+    const left = formulaIn(ws, row, col);
+    if (!left.includes('#REF!')) continue;
+    const goesOn = removed.every((formula) => formula === own);
+    const formula = goesOn ? withCellsOf(own, left) : beginningOf(ws, left, one);
+    if (formula !== null) setByItself(ws, row, col, formula);
   }
   dependencyFormulas.unlockRecal();
 }

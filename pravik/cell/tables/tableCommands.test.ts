@@ -459,7 +459,7 @@ it('goes on with the task before one that was removed, not with what the first t
   removeRow(12);
   expect(['H12', 'H13', 'H14'].map(shownAt)).toEqual(['=H10+1', '=H12+1', '=H13+1']);
   removeRow(12);
-  expect(['H12', 'H13'].map(shownAt)).toEqual(['=H10+1', '=#REF!+1']);
+  expect(['H12', 'H13'].map(shownAt)).toEqual(['=H10+1', '=H12+1']);
 });
 
 it('lets no task begin after the end of its own group when the first one was removed', () => {
@@ -494,6 +494,9 @@ it.each<[string, Record<string, string>, number, string, string]>([
     'H11',
     '=G11',
   ],
+  ['begins a balance as before, also below a number', { H7: '9', H10: '=G10', ...balance }, 10, 'H10', '=G10'],
+  ['begins the balance of each group', { H9: '=H8+G9', H10: '=G10', ...balance }, 10, 'H10', '=G10'],
+  ['repeats no heading', { H9: 'Price', H10: '5', H11: '=H10', H12: '=H11', H13: '=H12' }, 10, 'H10', '=#REF!'],
   ['lets no task begin after a free cell', plan, 10, 'H10', '=#REF!+1'],
   ['compares no last reading with a free cell', next, 13, 'H12', '=#REF!-G12'],
   ['compares no last amount with the total', { ...next, G14: '=SUM(G10:G13)' }, 13, 'H12', '=#REF!-G12'],

@@ -48,7 +48,9 @@ function textRun(paragraph: Paragraph, text: string, { Italic, VertAlign }: Part
 const emphases: readonly { has(part: EntryPart): boolean | undefined; mark(run: ParaRun): void }[] = [
   { has: ({ isBold }) => isBold, mark: (run) => run.SetBold(true) },
   { has: ({ textPr }) => textPr?.Underline, mark: (run) => run.SetUnderline(true) },
+  { has: ({ textPr }) => textPr?.Strikeout, mark: (run) => run.SetStrikeout(true) },
   { has: ({ textPr }) => textPr?.SmallCaps, mark: (run) => run.Set_SmallCaps(true) },
+  { has: ({ textPr }) => textPr?.Caps, mark: (run) => run.Set_Caps(true) },
 ];
 
 /** The number of a heading, with what stands between it and the text. */

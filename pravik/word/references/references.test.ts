@@ -315,16 +315,17 @@ test('words that stand out in a heading do so in the contents, and a heading tha
     if (index === 0) run.Split2(8, heading, 0);
     run.SetBold(true);
     run.SetUnderline(true);
+    run.Set_Caps(true);
   }
   table!.Document_SetThisElementCurrent(false);
   document.AddComplexField('TOC \\u');
   const [first, second] = document.GetAllParagraphs({ All: true }) as Paragraph[];
   const marked = (entry: Paragraph): unknown[] =>
     entry.partsBetween(entry.Get_StartPos(), entry.Get_EndPos(false)).flatMap(({ run, from, to }) => {
-      const { Bold, Underline } = run.Get_CompiledPr(false);
-      return Bold || Underline ? [[run.textOfPart(from, to), Bold, Underline]] : [];
+      const { Bold, Underline, Caps } = run.Get_CompiledPr(false);
+      return Bold || Underline || Caps ? [[run.textOfPart(from, to), Bold, Underline, Caps]] : [];
     });
-  expect([first!, second!].map(marked)).toEqual([[['Table 1:', true, true]], []]);
+  expect([first!, second!].map(marked)).toEqual([[['Table 1:', true, true, true]], []]);
 });
 
 test('headings and captions that are removed while changes are tracked count no longer', () => {
