@@ -160,7 +160,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
       view.fitCells(cells.reduce((all: Range, cell) => all.union(cell)));
     });
     const places = sums.map(({ row, col }) => [row, col] as const);
-    if (isMade) view.entryNotices.tellTextsIn(sheet, places);
+    if (isMade) view.entryNotices.tellWrongTotals(sheet, places);
   },
 
   /** Puts one formula into all selected cells, each of which shows its part of the result. */

@@ -5,7 +5,7 @@ import type { CellFormula } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { regionAround } from './dataEdges.ts';
 import { formulasLeavingOut, type ShortFormula } from './formulaHelp/shortFormulas.ts';
-import { textsInTotal } from './listTotals.ts';
+import { currenciesInTotal, textsInTotal } from './listTotals.ts';
 import { amountLost, dayLost, isCodeLost, isResultLost, losesZeros } from './lostEntries.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
@@ -30,13 +30,18 @@ export class EntryNotices {
   private readonly toldCodes = new WeakMap<Worksheet, { notice: number; row: number; col: number }[]>();
   /** The formulas of which they know, as these are, that a new number is left out. */
   private readonly toldFormulas = new WeakSet<CellFormula>();
+  /** Where they know that totals add up several currencies. */
+  private readonly toldCurrencies = new WeakSet<Worksheet>();
   /** The cells of which they know that no total counts them. */
   private readonly toldTexts = new WeakMap<Worksheet, Set<string>>();
 
   constructor(private readonly view: WorkbookView) {}
 
-  /** Other programs leave numbers as texts, which look nearly the same: new totals of them would be wrong unnoticed. */
-  tellTextsIn(sheet: Worksheet, totals: readonly (readonly [row: number, col: number])[]): void {
+  /**
+   * Other programs leave numbers as texts, which look nearly the same, and shops pay in several currencies: new totals of them
+   * would be wrong unnoticed.
+   */
+  tellWrongTotals(sheet: Worksheet, totals: readonly (readonly [row: number, col: number])[]): void {
     const texts = totals.flatMap(([row, col]) => sheet.getCell3(row, col).ofFirstCell(textsInTotal));
     const isNew = ({ ws, range }: Reading): boolean => {
       const told = this.toldTexts.get(ws) ?? new Set();
@@ -44,6 +49,12 @@ export class EntryNotices {
       return told.size < told.add(range.getName()).size;
     };
     if (texts.filter(isNew).length > 0) this.view.listener.onTextsInTotal(texts);
+    if (this.toldCurrencies.has(sheet)) return;
+    const currencies = totals.map(([row, col]) => sheet.getCell3(row, col).ofFirstCell(currenciesInTotal));
+    const mixed = currencies.find(({ length }) => length > 1);
+    if (!mixed) return;
+    this.toldCurrencies.add(sheet);
+    this.view.listener.onRefusal(c_oKweError.ID.CurrenciesInTotal, mixed.join(', '));
   }
 
   /** Says which formulas leave out what has come to free cells beside a list. */

@@ -11,6 +11,7 @@ import { isAnyFilled, regionAround } from './dataEdges.ts';
 import { lastBeforeSums } from './lastBeforeSums.ts';
 import { filledIn, isAmountAsText, isAny, isNumber, readBy } from './listCells.ts';
 import { fromNames, isReadByAll, withoutTitle } from './listHeadings.ts';
+import { signsIn } from './showLikeAbove.ts';
 
 // Totals of lists, which are no entries.
 
@@ -64,6 +65,21 @@ export function textsInTotal(cell: Cell): Reading[] {
     });
   }
   return found;
+}
+
+const sum = /^(?:SUM|AVERAGE)\([^()]*\)$/i;
+
+/** The signs of the currencies that a total adds up. Letters say nothing new: "EUR" is the same as "€". */
+export function currenciesInTotal(cell: Cell): string[] {
+  const { ws, nRow, nCol } = cell;
+  const formula = cell.getFormula();
+  if (!sum.test(formula)) return [];
+  const formats = new Set<string>();
+  for (const { ws: sheet, range } of formulaEngine.readingsOf?.(formula, ws, nRow, nCol) ?? [])
+    sheet.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((one) => {
+      if (isNumber(one) && one.getNumberValue() !== 0) formats.add(one.getNumFormatStr());
+    });
+  return [...new Set(Array.from(formats, signsIn).flatMap((signs) => /\p{Sc}/u.exec(signs.normalize('NFKC')) ?? []))];
 }
 
 /** Cells that a formula names one by one, as a list where they are one: =B2+B3+B4. */

@@ -32,7 +32,7 @@ function showsAll(code: string, value: number): boolean {
 }
 
 /** What a format writes beside the digits, such as the sign of a currency. */
-function signsIn(format: string): string {
+export function signsIn(format: string): string {
   const one = oNumFormatCache.get(format).formatToChart(1);
   return one.replace(/[\d\s.,]/g, '');
 }

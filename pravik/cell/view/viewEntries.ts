@@ -91,7 +91,7 @@ export const viewEntries = methodsOf<WorkbookView>()({
       if (isTyped && growTotals) this.change(growTotals);
       if (isTyped && isLeftOut(sheet, r1, c1)) this.listener.onRefusal(c_oKweError.ID.NumberAsText);
       this.entryNotices.tellLost(sheet, r1, c1, text);
-      if (isTyped && isFormula) this.entryNotices.tellTextsIn(sheet, [[r1, c1]]);
+      if (isTyped && isFormula) this.entryNotices.tellWrongTotals(sheet, [[r1, c1]]);
       if (growth && !isEntryOf(sheet, growth)) return;
       if (growth)
         this.change(() => {

@@ -87,6 +87,7 @@ export class SoughtText {
   readonly text: string;
   /** As it was typed. */
   private readonly written: string;
+  private readonly isSigns: boolean;
   private readonly passed: RegExp | null;
   private readonly allPassed: RegExp | null;
   private readonly passedPattern: string;
@@ -96,6 +97,7 @@ export class SoughtText {
 
   constructor(text: string) {
     const isSigns = !/[\p{L}\p{N}]/u.test(text.replace(anyApostrophe, ''));
+    this.isSigns = isSigns;
     this.written = this.text = text.normalize('NFC');
     // Phones curve what is typed, and the Ukrainian apostrophe is a letter on some keyboards.
     if (!isSigns) this.text = this.text.replace(anyApostrophe, "'").replace(anyQuote, '"');
@@ -152,6 +154,12 @@ export class SoughtText {
         written = written.slice(0, index) + shown[at] + written.slice(index + 1);
     }
     return written;
+  }
+
+  /** The quotes of a text that replaces this one for which the place where it was found has no example: they are as if typed. */
+  newQuotes(found: string, text: string): string[] {
+    if (this.isSigns || this.plain(text) === this.text) return [];
+    return ["'", '"'].filter((sign) => text.includes(sign) && !found.includes(sign));
   }
 
   /** A text as it counts where capitals are small letters. */

@@ -63,6 +63,7 @@ const ellipsis = /(?:…|\.\.)\s*$/u;
 const word = /^\p{Ll}[\p{Ll}\p{M}'’-]*$/u;
 /** Signs of quantities and units mean something else as capitals, or nothing: "n = 5", "mm of steel". */
 const sign = /^(?:[b-dfghjl-npqrtx]|[ckmnpµ][gm]|[mnµ][ls])$/u;
+const initial = /^\p{Lu}\.$/u;
 /** What numbers a clause, up to the sign that ends it: "(a)", "bb)", "iv.". */
 const clauseLabel = /^(?:(\p{Ll})\1*|[ivx]{2,5})[.)]/u;
 /** Words of which one letter each is written, before whatever comes behind them. */
@@ -132,7 +133,7 @@ export class CRunAutoCorrect {
             flags.AUTOCORRECT_FLAGS_NUMBERING,
             () => this.private_CollectTextBefore() && this.private_ProcessNumbering(),
           ],
-          [flags.AUTOCORRECT_FLAGS_DAY, () => this.private_CollectTextBefore() && this.processDay()],
+          [flags.AUTOCORRECT_FLAGS_NO_LIST, () => this.private_CollectTextBefore() && this.processNoList()],
           [flags.AUTOCORRECT_FLAGS_DOUBLE_SPACE_WITH_PERIOD, () => this.private_ProcessDoubleSpaceWithPeriod()],
           [flags.AUTOCORRECT_FLAGS_HYPERLINK, () => this.processLink()],
           [flags.AUTOCORRECT_FLAGS_FIRST_LETTER_SENTENCE, () => this.processFirstLetter()],
@@ -265,32 +266,49 @@ export class CRunAutoCorrect {
     return place !== null && this.Paragraph!.holdersOf(place.Run).some(({ Type }) => Type === para_Hyperlink);
   }
 
-  private_ProcessSmartQuotesAutoCorrect(): boolean {
-    const code = this.RunItem!.GetCodePoint();
-    const isDouble = code === codes.quote;
-    if (!this.Document!.IsAutoCorrectSmartQuotes() || !(isDouble || code === codes.apostrophe)) return false;
-    if (!isDouble && hasStraightApostrophe(this.Lang)) return false;
-    const { text, elements } = this.textBefore();
+  /** What a quote or an apostrophe is written as behind a text; null where it stays straight. */
+  private curved(quote: number, text: string): { codePoints: readonly number[]; hasSpaceBefore: boolean } | null {
+    const isDouble = quote === codes.quote;
+    if (!this.Document!.IsAutoCorrectSmartQuotes()) return null;
+    if (!isDouble && hasStraightApostrophe(this.Lang)) return null;
     const quotes = getQuotes(this.Lang);
     const [open, close, openInner, closeInner] = quotes;
     const [first, last] = isDouble ? [open, close] : [openInner, closeInner];
     const isPending = first !== last && text.lastIndexOf(first) > text.lastIndexOf(last);
     const hasSpaces = isDouble && this.Document!.IsAutoCorrectFrenchSpaces() && hasFrenchSpaces(this.Lang);
-    const previous = elements.at(-1);
-    const isAfterSpace = previous?.IsSpace() === true;
     // An article may end with an apostrophe: dell’«uso».
     const isBehindArticle = isDouble && !isPending && /\p{L}’$/u.test(text);
     let isOpen = isBehindArticle || private_IsOpenQuoteAfter(text, quotes, isPending);
     // A quote does not open right behind a dash that ends what is quoted, nor within quotes that have blanks inside.
     if (isPending && (hasSpaces || (isOpen && /\p{Pd}$/u.test(text)))) isOpen = false;
-    const signs = [this.RunItem!];
-    if (hasSpaces && !isOpen && isAfterSpace) signs.unshift(previous!);
-    const blank = hasSpaces ? [codes.noBreakSpace] : [];
     // What closes nothing is an apostrophe.
     const sign = (isOpen ? first : isDouble || isPending ? last : '’').codePointAt(0)!;
-    const isSpaced = /\u00a0$/.test(text);
-    const codePoints = isOpen ? [sign, ...blank] : [...(isSpaced ? [] : blank), sign];
-    return this.replace(historydescription_Document_AutoCorrectSmartQuotes, signs, codePoints);
+    const blank = hasSpaces && (isOpen || !/\u00a0$/.test(text)) ? [codes.noBreakSpace] : [];
+    return { codePoints: isOpen ? [sign, ...blank] : [...blank, sign], hasSpaceBefore: hasSpaces && !isOpen };
+  }
+
+  /** A text with those of its quotes as they would be typed behind another text. */
+  withCurved(quotes: readonly string[], text: string, before: string): string {
+    if (!this.Document || this.isCode()) return text;
+    let written = '';
+    // What stands behind a "^" is a code.
+    for (const [part] of text.matchAll(/\^.|[^^]|\^$/gsu)) {
+      const curved = quotes.includes(part) ? this.curved(part.codePointAt(0)!, before + written) : null;
+      written += curved ? String.fromCodePoint(...curved.codePoints) : part;
+    }
+    return written;
+  }
+
+  private_ProcessSmartQuotesAutoCorrect(): boolean {
+    const code = this.RunItem!.GetCodePoint();
+    if (code !== codes.quote && code !== codes.apostrophe) return false;
+    const { text, elements } = this.textBefore();
+    const curved = this.curved(code, text);
+    if (!curved) return false;
+    const previous = elements.at(-1);
+    const signs = [this.RunItem!];
+    if (curved.hasSpaceBefore && previous?.IsSpace()) signs.unshift(previous);
+    return this.replace(historydescription_Document_AutoCorrectSmartQuotes, signs, curved.codePoints);
   }
 
   private_ProcessHyphenWithDashAutoCorrect(): boolean {
@@ -317,12 +335,18 @@ export class CRunAutoCorrect {
     return true;
   }
 
-  /** Only the month tells that "1. Mai" is a day and begins no list: the number would change with the lines above. */
-  private processDay(): boolean {
+  /**
+   * Only the word behind a marker tells that it begins no list. The number of a day such as "1. Mai" would change with the
+   * lines above, "* * *" parts scenes, and "I. M. Smith" is a name.
+   */
+  private processNoList(): boolean {
     const { Document: document, Paragraph: paragraph, RunElementsBefore: collector } = this;
     const marker = document!.correctedSigns.markerIn(paragraph!);
-    if (!marker || !/^\d+\.$/.test(marker.text) || !collector!.IsEnd()) return false;
-    if (!isMonthBehindDay(this.Text.replace(/[,:;]$/, ''), cultureOf(this.Lang))) return false;
+    if (!marker || !collector!.IsEnd()) return false;
+    const { Text: text, Lang: language } = this;
+    const isDay = /^\d+\.$/.test(marker.text) && isMonthBehindDay(text.replace(/[,:;]$/, ''), cultureOf(language));
+    const isName = initial.test(marker.text) && initial.test(text);
+    if (!isDay && !isName && text !== marker.text) return false;
     const { Elements: signs } = collector!;
     const [first] = signs;
     const leave = leaveList(document!, paragraph!, marker.indents);

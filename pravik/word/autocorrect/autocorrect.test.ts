@@ -10,6 +10,7 @@ import { History, setCollaborativeEditing, setEditor, setHistory } from '../../c
 import { keepItem } from '../../common/base/records/keptItems.ts';
 import type { CoEditing, EditorApi } from '../../common/base/services.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
+import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_DrawingObjects } from '../document/elementTypes.ts';
@@ -280,6 +281,8 @@ describe('lists', () => {
     ['A 1. B', ['A 1. B']],
     ['2. A', ['2. A']],
     ['A. B', ['A. B']],
+    ['* * *\n- -\nB', ['* * *', '- -', 'B']],
+    ['I. M. Smith ', ['I. M. Smith ']],
     ['1. A\n\nB\n2. C', ['1.\tA', 'B', '2.\tC']],
   ])('%j', (text, expected) => {
     const document = open();
@@ -372,6 +375,19 @@ test('addresses become links, and undo takes just that back', () => {
   expect(shown(document)).toBe('See (www.example.org), me@example.org x^');
   type(document, ' (https://example.org/a_(b)). ');
   expect(links().at(-1)).toBe('https://example.org/a_(b)');
+});
+
+test.each([
+  ['“I’m Smith”', 'Smith', "O'Neill's", 'en', '“I’m O’Neill’s”'],
+  ["Smith's, Smith’s", "Smith's", "O'Neill's", 'en', "O'Neill's, O’Neill’s"],
+  ['au café', 'café', '"Lion"', 'fr', 'au «\u00a0Lion\u00a0»'],
+  ['Smith', 'Smith', "O'Neill", 'hr', "O'Neill"],
+  ['a “Rose”', '“', '"', 'en', 'a "Rose”'],
+] as const)('in %s, quotes that come for %s are as if typed: %s (%s)', (source, sought, text, language, expected) => {
+  const document = open(source, language);
+  document.Search(Object.assign(new CSearchSettings(), { Text: sought }));
+  document.ReplaceSearchElement(text, true);
+  expect(paragraphs(document)[0]!.GetText({ ParaSeparator: '' })).toBe(expected);
 });
 
 test('behind a link no sentence begins, and a quote closes', () => {

@@ -9,6 +9,7 @@ import { SoughtText, withAccent } from '../../common/text/SoughtText.ts';
 import { countSigns, firstSigns } from '../../common/text/signs.ts';
 import { isOfCapitals, withCapitalsOf } from '../../common/text/textCase.ts';
 import { wholeNumbersIn, wholeWordsIn } from '../../common/text/wholeWords.ts';
+import { CRunAutoCorrect } from '../autocorrect/CRunAutoCorrect.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
@@ -566,9 +567,14 @@ export class CDocumentSearch {
     const isShortened = (): boolean => !this.isUsualWord && !isOfCapitals(parts.map(textAround).join(''));
     const found = parts.map(({ paragraph, place }) => read(paragraph, place.StartPos, place.EndPos)).join('');
     const [{ paragraph, place }] = parts as [ResultPart];
-    const language = paragraph.partsBetween(place.StartPos, place.EndPos)[0]?.run.Get_CompiledPr(false).Lang.Val;
-    const written = this.MatchCase ? text : withCapitalsOf(found, this.Text, text, isShortened, language);
-    return this.sought.withSignsOf(found, written);
+    const run = paragraph.partsBetween(place.StartPos, place.EndPos)[0]?.run;
+    const language = run?.Get_CompiledPr(false).Lang.Val;
+    const cased = this.MatchCase ? text : withCapitalsOf(found, this.Text, text, isShortened, language);
+    const written = this.sought.withSignsOf(found, cased);
+    const quotes = this.sought.newQuotes(found, written);
+    if (!run || quotes.length === 0) return written;
+    const before = read(paragraph, paragraph.Get_StartPos(), place.StartPos);
+    return new CRunAutoCorrect(run, 0, this.LogicDocument).withCurved(quotes, written, before);
   }
 
   // The texts around the results, for a list of them

@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import '../../../common/index.ts';
 import '../../index.ts';
+import { c_oKweError } from '../../../common/base/codes/editorNotices.ts';
 import { setCurrentCultureInfo } from '../../../common/numbers/culture.ts';
 import { Range } from '../../base/Range.ts';
 import { getSqRefString } from '../../base/rangeCache.ts';
@@ -428,6 +429,23 @@ it.each([
   for (const place of ['B9', 'B10']) view.type(ws.getRange2(place)!.bbox, total);
   const names = told.mock.calls.map(([found]) => found.map(({ range }: { range: Range }) => range.getName()));
   expect(names, 'once').toEqual(texts ? [texts] : []);
+});
+
+it.each([
+  ['=SUM(A1:A4)', '£, $'],
+  ['=SUM(A1:A2)', undefined],
+  ['=SUMIF(B1:B4,"x",A1:A4)', undefined],
+  ['=COUNT(A1:A4)', undefined],
+])('tells of the currencies that %s adds up', (total, currencies) => {
+  startCalculation();
+  const { ws } = makeWorkbook({ A1: '3', A2: '4', A3: '5', A4: '6', B1: 'x' });
+  const formats = ['[$£-809]#,##0.00', '"£"0.00', '[$GBP] 0.00', '[$$-409]0.00'];
+  for (const [row, format] of formats.entries()) ws.getRange3(row, 0, row, 0).setNumFormat(format);
+  const view = viewOf(ws);
+  const told = vi.fn();
+  Object.assign(view.listener, { onRefusal: told });
+  for (const place of ['C9', 'C10']) view.type(ws.getRange2(place)!.bbox, total);
+  expect(told.mock.calls, 'once').toEqual(currencies ? [[c_oKweError.ID.CurrenciesInTotal, currencies]] : []);
 });
 
 it.each([true, false])('lets totals count what is typed only if it may stand: %s', (isAllowed) => {

@@ -170,6 +170,8 @@ export const c_oKweError = {
     SlideLinksGone: 95,
     /** Pasted into a box or a note, shapes have left their text alone there. */
     ShapesLeft: 96,
+    /** A new total adds up amounts in several currencies. */
+    CurrenciesInTotal: 97,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

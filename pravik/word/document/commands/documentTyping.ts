@@ -34,7 +34,7 @@ import { hasNoLetters } from '../../content/drawingEditor.ts';
 import { isTrackedWhole } from '../../forms/trackedText.ts';
 import { lettersOf } from '../../forms/typedText.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import { AUTOCORRECT_FLAGS_DAY } from '../../run/elements/autocorrectFlags.ts';
+import { AUTOCORRECT_FLAGS_NO_LIST } from '../../run/elements/autocorrectFlags.ts';
 import { CRunBreak } from '../../run/elements/CRunBreak.ts';
 import { CRunTab } from '../../run/elements/CRunTab.ts';
 import { isKeptWhole } from '../../sections/sectionCommands.ts';
@@ -298,8 +298,8 @@ export const documentTyping = methodsOf<CDocument>()({
     if (control?.IsBlockLevel() && control.IsContentControlText())
       return !control.hasLines() || this.addAtCursor(new CRunBreak(break_Line));
     const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
-    // The next paragraph would go on with the list that a day is none of.
-    if (paragraph?.IsCursorAtEnd()) this.correctParagraphEnd(paragraph, AUTOCORRECT_FLAGS_DAY);
+    // The next paragraph would go on with the list that this one is none of.
+    if (paragraph?.IsCursorAtEnd()) this.correctParagraphEnd(paragraph, AUTOCORRECT_FLAGS_NO_LIST);
     const isAdded = this.edit(historydescription_Document_EnterButton, () => {
       // The label of a box has one line: the next one begins behind it.
       if (!this.IsSelectionUse() && !this.IsFillingFormMode()) this.leaveBoxWithLabel();

@@ -41,6 +41,8 @@ const t = texts('SSE.Controllers.Main', {
     'The cell has the format “Text”: totals don’t count this number. To change that, choose another format and type it again.',
   errorTextsInTotal:
     'The numbers in these cells are texts, which totals don’t count: {0}. To change that, type them again as plain numbers. For a whole column without letters, choose Text to columns on the Data tab.',
+  errorCurrencies:
+    'This total adds up amounts in several currencies as if they were one: {0}. To correct it, convert them first, or add up each currency by itself.',
   errorResult:
     "What you typed is a time or a day now. To keep it as you typed it, type it again with an apostrophe (') before it: '{0}",
   errorAmount: 'What you typed is a text, a day or a time now. If you mean an amount, write it like this: {0}.',
@@ -110,6 +112,7 @@ const {
   AmountGone,
   CodeGone,
   CoveredUnseen,
+  CurrenciesInTotal,
   DayGone,
   LockedCellPivot,
   MovedAmongHidden,
@@ -176,6 +179,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [AmountGone]: 'errorAmount',
   [CodeGone]: 'errorCode',
   [CoveredUnseen]: 'errorCovered',
+  [CurrenciesInTotal]: 'errorCurrencies',
   [DayGone]: 'errorDay',
   [TextsInTotal]: 'errorTextsInTotal',
   [TooManyCells]: 'errorTooMany',

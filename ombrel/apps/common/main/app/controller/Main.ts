@@ -69,6 +69,7 @@ const lateRefusals: readonly number[] = [
   c_oKweError.ID.AmountGone,
   c_oKweError.ID.CodeGone,
   c_oKweError.ID.CoveredUnseen,
+  c_oKweError.ID.CurrenciesInTotal,
   c_oKweError.ID.DayGone,
   c_oKweError.ID.FrmlCycle,
   c_oKweError.ID.FrmlDisordered,
