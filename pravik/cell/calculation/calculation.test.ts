@@ -512,10 +512,13 @@ describe('typed formulas', () => {
     ws.getRange2('B1')!._foreach((cell) => expect(cell.getValue()).toBe(expected));
   });
 
-  test('formats name usual numbers as people do', () => {
-    setCurrentCultureInfo(0x411);
-    const { ws } = makeWorkbook({ B1: '=TEXT(1.5,"G/標準個")' });
-    expect(shown(ws, 'B1')).toBe('1.5個');
+  test.each([
+    ['usual numbers', 0x411, 'TEXT(1.5,"G/標準個")', '1.5個'],
+    ['hours beyond a day', 0x406, 'TEXT(2,5+1/48;"[t]:mm")', '60.30'],
+  ])('formats name %s as people do', (_, culture, formula, expected) => {
+    setCurrentCultureInfo(culture);
+    const { ws } = makeWorkbook({ B1: `=${formula}` });
+    expect(shown(ws, 'B1')).toBe(expected);
   });
 
   test('what is no formula stays a text', () => {

@@ -217,6 +217,7 @@ test.each([
   ['6/12/26', null],
   ["'6.12.26", null],
   ['0-3', null],
+  ['30-31', null],
   ['soon', null],
 ])('among days, %s is lost, and people read how to write one: %s', (typed, expected) => {
   setCurrentCultureInfo(2057);

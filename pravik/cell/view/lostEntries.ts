@@ -145,8 +145,9 @@ const isAmongAmounts = (sheet: Worksheet, row: number, col: number, isTotalEnoug
     (cell) => isNumber(cell) && kindOf(cell) === 'amount' && (isTotalEnough || !cell.isFormula()),
   );
 
-/** A day in figures. No day or month is 0, as in 0-3 and 2.0.1. */
-const likeDay = /^\s*(?!(?:\d+\D+)?0+(?:\D|$))\d{1,4}([./-])\s?\d{1,2}(?:\1\s?\d{0,4})?\s*$/;
+/** A day in figures. No day or month is 0, as in 0-3 and 2.0.1, and no month lies above 12, as in 30-31. */
+const likeDay =
+  /^\s*(?!(?:\d+\D+)?0+(?:\D|$))(?!(?:1[3-9]|[2-9]\d)\D+(?:1[3-9]|[2-9]\d)\s*$)\d{1,4}([./-])\s?\d{1,2}(?:\1\s?\d{0,4})?\s*$/;
 /** The last day of a year: what is its month, everybody sees. */
 const sampleDay = 46387;
 /**

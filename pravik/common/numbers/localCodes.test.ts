@@ -66,6 +66,7 @@ test.each([
   [0x807, "#'##0.0", '#,##0.0'],
   [1033, 'hh:00', 'hh:00'],
   [0x407, 'TT.MM.JJ', 'dd.mm.yy'],
+  [0x406, '[t]:mm', '[h]:mm'],
   // Dates as neighbours write them.
   [0x807, 'jj.mm.aaaa hh:mm', 'dd.mm.yyyy hh:mm'],
   [0x807, 'mmmm aaaa', 'mmmm yyyy'],

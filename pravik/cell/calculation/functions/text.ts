@@ -32,7 +32,7 @@ const withPoint = (code: string): string =>
  * meant otherwise is read as people write it here.
  */
 function commonCode(text: string): string {
-  const letters = text.replace(/"[^"]*"|\\.|\[[^\]]*\]|AM\/PM|A\/P|General/gi, '').toLowerCase();
+  const letters = text.replace(/"[^"]*"|\\.|\[(?!(\p{L})\1*\])[^\]]*\]|AM\/PM|A\/P|General/giu, '').toLowerCase();
   const hasOwn = Object.values(LocaleFormatSymbol).some(
     (own) => !/^[dmyhs]$/i.test(own) && letters.includes(own.toLowerCase()),
   );
