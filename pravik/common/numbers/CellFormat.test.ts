@@ -208,6 +208,8 @@ describe('the current culture', () => {
     ['en-KE', 'Ksh'],
     ['en-DE', '€'],
     ['en-ET', 'Br'],
+    ['en-UG', 'USh'],
+    ['pt-AO', 'Kz'],
     ['en-GB', '£'],
   ])('of %s has the money of the country, which formats and their categories tell', (region, money) => {
     setCurrentCultureInfo(cultureOfTag(region)!, null, null, currencyOfTag(region));

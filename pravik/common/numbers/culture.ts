@@ -109,6 +109,34 @@ export function cultureOfTag(region: string | number): number | null {
   }
 }
 
+/** The money of countries that the table lacks, by its sign. */
+const otherMoney: Readonly<Record<string, string>> = {
+  $: 'AG AI BB BM BS CC CK CX DM FJ GD GY IO KI KN KY LC LR MS NA NF NR NU PN SB SR TC TL VC VG',
+  '€': 'AX XK',
+  '₪': 'PS',
+  CF: 'KM',
+  D: 'GM',
+  Db: 'ST',
+  E: 'SZ',
+  Fdj: 'DJ',
+  FCFA: 'CG GA GQ TD',
+  FCFP: 'NC PF WF',
+  FG: 'GN',
+  'F CFA': 'BF BJ GW NE TG',
+  K: 'ZM',
+  Kz: 'AO',
+  Le: 'SL',
+  MK: 'MW',
+  MTn: 'MZ',
+  Rs: 'MU',
+  SDG: 'SD',
+  SR: 'SC',
+  SSP: 'SS',
+  TSh: 'TZ',
+  UM: 'MR',
+  USh: 'UG',
+};
+
 /** Whoever writes as people of another country do still pays with the money of his own, which its other languages tell. */
 export function currencyOfTag(region: string | number): string | null {
   const country = /^[a-z]{2,3}(?:[-_][a-z]{4})?[-_]([a-z]{2})\b/i.exec(String(region))?.[1]?.toUpperCase();
@@ -117,7 +145,8 @@ export function currencyOfTag(region: string | number): string | null {
   const symbols = Object.entries(g_oLcidNameToIdMap).flatMap(([name, id]) =>
     name.endsWith(`-${country}`) ? g_aCultureInfos[id]!.CurrencySymbol : [],
   );
-  return symbols.find((symbol) => /^[\p{Script=Latin}\p{Sc}.]+$/u.test(symbol)) ?? symbols[0] ?? null;
+  const other = Object.keys(otherMoney).find((sign) => otherMoney[sign]!.includes(country));
+  return symbols.find((symbol) => /^[\p{Script=Latin}\p{Sc}.]+$/u.test(symbol)) ?? symbols[0] ?? other ?? null;
 }
 
 interface CharacterFonts {

@@ -103,9 +103,29 @@ function withSignsOf(text: string, culture: CultureInfo, isAmount: boolean): Cul
   return { ...culture, NumberDecimalSeparator: shown.decimal, NumberGroupSeparator: shown.group };
 }
 
-/** Drawings and pallets have numbers such as CAD-12 and EUR1: letters that begin an amount stand apart, or it has its cents. */
-const currencyBeside = new RegExp(
-  String.raw`^[-+\u2212\u2013(\s]*(${currencyCodes})(?:\s[-+\u2212\u2013\s]*|[-+\u2212\u2013]?(?=\d[\d.,'’]*[.,]\d\d$))(?!0\d)\d|\d\)?\s?(${currencyCodes})\)?$`,
+/** Drawings and pallets have numbers such as CAD-12 and EUR1: letters that begin an amount stand apart, or it has a separator. */
+const lettersBeside = (letters: string): RegExp =>
+  new RegExp(
+    String.raw`^[-+\u2212\u2013(\s]*(${letters})(?:\s[-+\u2212\u2013\s]*|[-+\u2212\u2013]?(?=\d[\d.,'’]*[.,]\d\d\d?$))(?!0\d)\d|\d\)?\s?(${letters})\)?$`,
+  );
+const currencyBeside = lettersBeside(currencyCodes);
+/** How banks, and people, write the currency of their country, by its sign. Abroad, some are words. */
+const homeCodes: ReadonlyMap<string, RegExp> = new Map(
+  Object.entries({
+    Ksh: String.raw`KES|K[Ss]hs?\.?`,
+    R: 'ZAR',
+    R$: 'BRL',
+    RM: 'MYR',
+    Rp: 'IDR',
+    TSh: 'TZS',
+    USh: 'UGX',
+    '₦': 'NGN',
+    '₱': 'PHP',
+    '₹': 'INR',
+    '₺': 'TRY',
+    '৳': 'BDT',
+    '฿': 'THB',
+  }).map(([sign, letters]) => [sign, lettersBeside(letters)]),
 );
 const currencySign = /\p{Sc}/u;
 /** How people write the currency of their own country in place of its sign, or of their language. Abroad, "2 TL" may be spoons. */
@@ -152,7 +172,8 @@ function currencyOf(text: string, culture: CultureInfo, isNumber: boolean): Part
   const mayBeHome = isNumber || !friday.test(text);
   const home = mayBeHome && (homeLetters[culture.CurrencySymbol] ?? homeLetters[culture.Name.slice(0, 2)])?.exec(text);
   const [, homeBehind, homeBefore] = home || [];
-  const [, before = homeBefore, behind = homeBehind] = currencyBeside.exec(text) ?? [];
+  const [, before = homeBefore, behind = homeBehind] =
+    currencyBeside.exec(text) ?? homeCodes.get(culture.CurrencySymbol)?.exec(text) ?? [];
   const letters = before ?? behind;
   if (letters) {
     const behindNumber = isEastAsian(letters.codePointAt(0)!) ? lettersJoined : lettersBehind;
@@ -174,13 +195,17 @@ const isCodeOrMeasure = (text: string, culture: CultureInfo): boolean =>
 
 const hasFigure = /\p{Nd}/u;
 const noCents = /(?<=(?<!\.\d?)\d([.,]))[-\u2013\u2014]{1,2}(?=\D*$)/;
+/** Where people pay with rupees or shillings, "500/-" and "500/=" have no smaller coins. */
+const noCoins = /(?<=\d)\/[-=](?=\)?$)/;
+const hasNoCoins = /^(?:Rs|[KTU][Ss]h|₹|৳)$/;
 /**
  * Prices have a dash in place of cents that are none: "CHF 50.–". Behind a point, it is one only with a currency, or where days
  * have dots: elsewhere people number their lists so.
  */
 const withCents = (entry: string, culture: CultureInfo): string =>
-  entry.replace(noCents, (dash: string, sign: string) =>
-    sign === ',' || culture.DateSeparator === '.' || currencyIn(entry) ? '00' : dash,
+  (hasNoCoins.test(culture.CurrencySymbol) ? entry.replace(noCoins, '') : entry).replace(
+    noCents,
+    (dash: string, sign: string) => (sign === ',' || culture.DateSeparator === '.' || currencyIn(entry) ? '00' : dash),
   );
 
 /**
