@@ -13,6 +13,7 @@ import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { parseTable } from '../../common/text/copiedTable.ts';
+import { mayHaveThousands } from '../../common/textImport/readEntry.ts';
 import { onPainted } from '../../common/view/frames.ts';
 import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../exchange/clipboard/CSpecialPasteHelper.ts';
 import { withLetters } from '../../exchange/clipboard/copiedLetters.ts';
@@ -32,6 +33,7 @@ import { coveredUnseen, isReplaced } from '../clipboard/coveredCells.ts';
 import { amongRows, fitJoined, putHtmlCells, type TypedCell, typeTexts, writingOf } from '../clipboard/fillCells.ts';
 import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
 import {
+  areRulesLeft,
   formulasLeft,
   otherResults,
   pasteBlocks,
@@ -50,6 +52,7 @@ import {
 import { withoutHistory } from '../history/withoutHistory.ts';
 import { isCellOpen } from '../protection/protectedRanges.ts';
 import { ruleNewEntries } from '../rules/rulesOfNewLines.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -597,7 +600,10 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     return isCut && !this.view.allows(c_oKweError.ID.PastInMergeAreaError);
   },
 
-  /** Says so to the person where codes have lost zeros, and where formulas are texts for the points in their thousands. */
+  /**
+   * Says so to the person where codes have lost zeros, where formulas are texts for the points in their thousands, and where thousands may
+   * have become less.
+   */
   tellingLost(sheet: Worksheet, paste: CellPaste | null, isAny: (isLost: IsLost) => boolean): CellPaste | null {
     const hasPoints: IsLost = (row, col, text) =>
       text.startsWith('=') &&
@@ -607,6 +613,13 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       if (isChanged && isAny((row, col, text) => losesZeros(sheet, row, col, text)))
         this.onRefusal(c_oKweError.ID.ZerosGone);
       if (isChanged && isAny(hasPoints)) this.onRefusal(c_oKweError.ID.FrmlThousands);
+      let thousand = '';
+      const isLessNow: IsLost = (row, col, text) => {
+        thousand = text;
+        const isLess = (cell: Cell): boolean => Math.abs(cell.getNumberValue() ?? 1000) < 1000;
+        return mayHaveThousands(text) && sheet.getCell3(row, col).ofFirstCell(isLess);
+      };
+      if (isChanged && isAny(isLessNow)) this.onRefusal(c_oKweError.ID.ThousandGone, thousand);
       return isChanged;
     };
     return paste && { ...paste, put };
@@ -672,6 +685,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       if (left.length > 0) this.warnOfFormulas(c_oKweError.ID.FrmlLeft, left);
       const missing = valuesLeft(paste, sheet, parts);
       if (missing.length > 0) this.warnOfFormulas(c_oKweError.ID.ValuesLeft, missing);
+      if (areRulesLeft(paste, sheet, parts)) this.onRefusal(c_oKweError.ID.RulesLeft);
     };
     // Whole rows and columns are replaced, beyond the cells that they had, too.
     const made = this.pasteInto(sheet, places, prepare, put, undefined, lines);

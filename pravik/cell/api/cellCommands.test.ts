@@ -734,6 +734,16 @@ it('splits the texts of the rows that a filter shows, and leaves the others with
   ]);
 });
 
+it('splits typed digits that an apostrophe keeps texts, and leaves that of names and years', () => {
+  const { ws, history } = makeWorkbook({ A1: "x;'0042;'s-Gravenhage;'98" });
+  const api = apiOf(ws, history);
+  Object.assign(api, { kwe_finishTyping() {} });
+  Object.assign(api.view, { selectedRange: new Range(0, 0, 0, 0) });
+  api.kwe_takeTextColumn();
+  const rows = api.kwe_getColumns(null, new kwe_CTextOptions({ delimiters: ';' }));
+  expect(rows).toMatchObject([['x', '0042', "'s-Gravenhage", "'98"].map((text) => ({ value: { text } }))]);
+});
+
 it.each([
   ['B1', '=SUM(B2:B3)', '5,007.00'],
   ['C1', '5000', '5000'],

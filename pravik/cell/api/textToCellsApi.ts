@@ -25,6 +25,9 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { partsShown, placesShown } from '../tables/filterRows.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
+/** The sign that keeps typed digits a text: '0042. "'98" is a year. */
+const markOfText = /^'(?!\d\d$)(?=[^\p{L}']*\d[^\p{L}']*$)/u;
+
 /** A field as a cell has it: texts stay what they are, whatever they look like. */
 function itemOf(field: string, culture: CultureInfo, kind?: ColumnKind): FilledItem {
   const number = importedValue(field, culture, kind);
@@ -34,7 +37,9 @@ function itemOf(field: string, culture: CultureInfo, kind?: ColumnKind): FilledI
   }
   const logical = importedLogical(field);
   if (logical !== null) return { value: new CCellValue({ number: Number(logical), type: CellValueType.Bool }) };
-  return field ? { value: new CCellValue({ text: importedText(field), type: CellValueType.String }) } : '';
+  return field
+    ? { value: new CCellValue({ text: importedText(field.replace(markOfText, '')), type: CellValueType.String }) }
+    : '';
 }
 
 /** The rows of cells that rows of fields become. */

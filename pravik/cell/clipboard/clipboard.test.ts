@@ -24,12 +24,12 @@ import { addTable } from '../tables/tableCommands.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testing/files.ts';
 import { dumpSheet, makeWorkbook } from '../testing/workbooks.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { copyBlock, copySeen, partsSeen, readBlock } from './CopiedBlock.ts';
+import { type CopiedBlock, copyBlock, copySeen, partsSeen, readBlock } from './CopiedBlock.ts';
 import { writeCells } from './cellsHtml.ts';
 import { typeTexts } from './fillCells.ts';
 import { LongWork } from './LongWork.ts';
 import { movesAmongRows } from './moveAmongRows.ts';
-import { formulasLeft, otherResults, pasteBlocks, placeBlocks, valuesLeft } from './pasteAmongRows.ts';
+import { areRulesLeft, formulasLeft, otherResults, pasteBlocks, placeBlocks, valuesLeft } from './pasteAmongRows.ts';
 import { draftBlock, type PastedParts, pasteBlock, pastedParts, placeOfPaste } from './pasteBlock.ts';
 
 beforeAll(useFontPack);
@@ -520,6 +520,9 @@ test('another workbook gets no rules that name what it lacks, and sparklines of 
   }).aWorksheets[0]!;
   const block = readBlock(copyBlock(source, new Range(0, 0, 2, 0)).write())!;
   const { workbook, ws } = makeWorkbook();
+  const areLeftOf = (part: CopiedBlock): boolean =>
+    areRulesLeft(placeBlocks(part, ws, new Range(0, 0, 0, 0), pastedParts.everything), ws, pastedParts.everything);
+  expect([areLeftOf(block), areLeftOf(block.part(1, 1, true))]).toEqual([true, false]);
   pasteBlock(block, ws, new Range(0, 0, 2, 0), pastedParts.everything);
   const saved = savedPart(workbook);
   for (const part of [ruleOn('B1', 'B1=1'), list('B1', '$A$1:$A$3'), sparkline('Sheet1')])

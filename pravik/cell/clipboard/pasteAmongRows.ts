@@ -1,4 +1,4 @@
-import { keptOf } from '../../common/base/records/keptItems.ts';
+import { type KeptItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -138,6 +138,9 @@ function leaveFormulas(part: CopiedBlock, target: Worksheet, { r1, c1 }: Range, 
   }
 }
 
+const rulesPasted = (parts: PastedParts): ((one: KeptItem) => boolean) =>
+  parts.hasBelongings ? isRule : isLook(parts) ? isFormatRule : () => false;
+
 function pasteCells(
   { block, whole, placed }: PlacedPaste,
   target: Worksheet,
@@ -151,7 +154,7 @@ function pasteCells(
     }
   };
   const { sheet, range } = block;
-  const isPasted = parts.hasBelongings ? isRule : isLook(parts) ? isFormatRule : () => false;
+  const isPasted = rulesPasted(parts);
   const [coming, own] = [keptOf(sheet).filter(isPasted), keptOf(target).filter(isPasted)];
   if (placed.length === 1 || coming.length + own.length === 0) {
     put();
@@ -191,6 +194,21 @@ export function valuesLeft({ placed }: PlacedPaste, target: Worksheet, parts: Pa
           return isLost ? [{ ws: target, range: new Range(col, row, col, row) }] : [];
         }),
   );
+}
+
+/** Whether rules of another workbook, such as lists to choose from, stay there: they name what isn't here. */
+export function areRulesLeft({ block, whole }: PlacedPaste, target: Worksheet, parts: PastedParts): boolean {
+  const { sheet, range } = block;
+  const { workbook } = target;
+  if (sheet.workbook === workbook) return false;
+  const offset = new CellBase(whole.r1 - range.r1, whole.c1 - range.c1);
+  const coming = takeKept(keptOf(sheet).filter(rulesPasted(parts)), new MovedCells(sheet, range, offset, target, true));
+  let areLeft = false;
+  withoutLostRules(coming, (formula) => {
+    areLeft ||= namesUnknown(formula, workbook);
+    return false;
+  });
+  return areLeft;
 }
 
 /** Goes through the formulas of another workbook, with the places to which they come. */

@@ -14,7 +14,7 @@ import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import { between } from '../sheet/ranges/rangeShift.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
-import { isAny, isText, kindOf, readBy } from '../view/listCells.ts';
+import { isAny, isNumber, isText, kindOf, readBy, yearShown } from '../view/listCells.ts';
 import { shiftFiltered } from './hiddenLines.ts';
 import type { TableColumn, TablePart } from './TablePart.ts';
 import { canResizeTable, isFilled, resizeTable, setColumnFormula } from './tableCommands.ts';
@@ -389,6 +389,16 @@ interface FormulaLeft {
   /** How many rows have gone, and on which side. */
   readonly height: number;
   readonly isBehind: boolean;
+  /** They had an amount from before, with which the balance began. */
+  readonly hadOpening: boolean;
+}
+
+/** Whether a typed number is no amount of its row: a balance may begin with it. */
+function isOpening(cell: Cell): boolean {
+  const { ws, nRow, nCol } = cell;
+  const value = cell.getNumberValue();
+  const isSame = (other: Cell): boolean => other.nCol !== nCol && other.getNumberValue() === value;
+  return isNumber(cell) && !cell.isFormula() && !isAny(ws, new Range(0, nRow, gc_nMaxCol0, nRow), isSame);
 }
 
 /** Those beside rows that are about to go. */
@@ -405,7 +415,8 @@ function formulasBeside(ws: Worksheet, parts: readonly Range[]): FormulaLeft[] {
         const formula = from < 0 ? '' : formulaIn(ws, from, col);
         if (!formula) continue;
         const at = (other: number): string => shiftReferences(formulaIn(ws, other, col), row - other, 0);
-        found.push({ row, col, own: at(from), removed: [at(r1), at(r2)], height, isBehind });
+        const hadOpening = isAny(ws, new Range(col, r1, col, r2), isOpening);
+        found.push({ row, col, own: at(from), removed: [at(r1), at(r2)], height, isBehind, hadOpening });
       }
     gone += height;
   }
@@ -422,12 +433,28 @@ const isAboveColumn = (ws: Worksheet, row: number, col: number): boolean =>
   ws.getCell3(row, col).ofFirstCell((cell) => cell.isNullTextString() || cell.getType() === CellValueType.String);
 
 /**
+ * Whether a row of a year has lost the one before: a comparison with the next one would say that of two years, and a number that
+ * counts on from it would name another year. A balance goes on all the same.
+ */
+function hasLostYear(ws: Worksheet, { row, col, own, height, isBehind }: FormulaLeft): boolean {
+  const beside = isBehind ? row - 1 : row + 1;
+  if (beside < 0) return false;
+  const isLost = (cell: Cell): boolean => {
+    const year = yearShown(cell);
+    const other = year && ws.getCell3(beside, cell.nCol).ofFirstCell(yearShown);
+    return year !== null && other !== null && Math.abs(year - other) === height + 1;
+  };
+  const isBalance = readsOwnColumn(ws, own, row, col, beside);
+  return isAny(ws, isBalance ? new Range(col, row, col, row) : new Range(0, row, gc_nMaxCol0, row), isLost);
+}
+
+/**
  * The formula of a balance that begins in a row, since those before it are gone; null where it is none, or may have gone on from a
  * number further away. It has an amount in its own row: numbers and days that only count on are nothing without the one before,
  * unless they are places in the list.
  */
 function beginningOf(ws: Worksheet, left: string, beside: FormulaLeft): string | null {
-  const { row, col, own, removed, height, isBehind } = beside;
+  const { row, col, own, removed, height, isBehind, hadOpening } = beside;
   const begun = left.replace(/^#REF!\+|\+#REF!$/, '');
   if (begun.includes('#REF!')) return null;
   if (removed.includes(begun)) return begun;
@@ -440,7 +467,8 @@ function beginningOf(ws: Worksheet, left: string, beside: FormulaLeft): string |
   if (before >= 0 && isAny(ws, others, (cell) => cell.hasContent() && !isText(cell))) return null;
   return ws.getCell3(row, col).ofFirstCell((cell) => {
     // Until formulas are worked out again, it has the number that it had among the others.
-    const isBegun = begun === '1' ? cell.getNumberValue() === height + 1 : readsRow(ws, row, col, row, begun);
+    const isPlace = begun === '1' && cell.getNumberValue() === height + 1;
+    const isBegun = isPlace || (!hadOpening && readsRow(ws, row, col, row, begun));
     return isBegun && kindOf(cell) !== 'day' ? begun : null;
   });
 }
@@ -456,6 +484,7 @@ export function removeFromLists(ws: Worksheet, parts: readonly Range[]): void {
     const left = formulaIn(ws, row, col);
     if (!left.includes('#REF!')) continue;
     const goesOn = removed.every((formula) => formula === own);
+    if (goesOn && hasLostYear(ws, one)) continue;
     const formula = goesOn ? withCellsOf(own, left) : beginningOf(ws, left, one);
     if (formula !== null) setByItself(ws, row, col, formula);
   }

@@ -470,16 +470,17 @@ it('lets no task begin after the end of its own group when the first one was rem
 });
 
 it.each([
-  ['2025', '=#REF!+G11'],
-  ['Balance', '=G11'],
-])('adds no heading to a balance whose opening has gone: %s', (heading, first) => {
-  const cells = { H10: heading, H11: '500', H12: '=H11+G12', H13: '=H12+G13', H14: '=H13+G14' };
+  ['500', '=#REF!+G11'],
+  ['=G11', '=G11'],
+])('adds no year above it to a balance that began with %s', (opening, first) => {
+  const cells = { H10: '2025', H11: opening, H12: '=H11+G12', H13: '=H12+G13', H14: '=H13+G14' };
   for (const [place, text] of Object.entries(cells)) ws.getRange2(place)!.setValue(text);
   removeRow(10);
   expect(['H11', 'H12'].map(shownAt)).toEqual([first, '=H11+G12']);
 });
 
 const balance = { H11: '=H10+G11', H12: '=H11+G12', H13: '=H12+G13' };
+const years = { F10: '2024', F11: '2025', F12: '2026', F13: '2027', G10: '1', G11: '2', G12: '3', G13: '4' };
 const numbers = { H11: '=H10+1', H12: '=H11+1', H13: '=H12+1' };
 const plan = { H10: '5', H11: '=G10+1', H12: '=G11+1', H13: '=G12+1' };
 const next = { H10: '=G11-G10', H11: '=G12-G11', H12: '=G13-G12', G13: '4' };
@@ -497,6 +498,11 @@ it.each<[string, Record<string, string>, number, string, string]>([
   ['begins a balance as before, also below a number', { H7: '9', H10: '=G10', ...balance }, 10, 'H10', '=G10'],
   ['begins the balance of each group', { H9: '=H8+G9', H10: '=G10', ...balance }, 10, 'H10', '=G10'],
   ['repeats no heading', { H9: 'Price', H10: '5', H11: '=H10', H12: '=H11', H13: '=H12' }, 10, 'H10', '=#REF!'],
+  ['begins no balance without the amount that it had from before', { H10: '500', ...balance }, 10, 'H10', '=#REF!+G10'],
+  ['begins a balance anew whose first entry was typed', { G10: '70', H10: '70', ...balance }, 10, 'H10', '=G10'],
+  ['compares no year with the one before the last', { ...years, H12: '=G12/G11' }, 11, 'H11', '=G11/#REF!'],
+  ['gives no year the number of another', { ...years, G12: '=G11+1' }, 11, 'G11', '=#REF!+1'],
+  ['lets a balance go on over the years', { ...years, H10: '=G10', ...balance }, 11, 'H11', '=H10+G11'],
   ['lets no task begin after a free cell', plan, 10, 'H10', '=#REF!+1'],
   ['compares no last reading with a free cell', next, 13, 'H12', '=#REF!-G12'],
   ['compares no last amount with the total', { ...next, G14: '=SUM(G10:G13)' }, 13, 'H12', '=#REF!-G12'],

@@ -6,7 +6,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { regionAround } from './dataEdges.ts';
 import { formulasLeavingOut, type ShortFormula } from './formulaHelp/shortFormulas.ts';
 import { currenciesInTotal, textsInTotal } from './listTotals.ts';
-import { amountLost, dayLost, isCodeLost, isResultLost, losesZeros } from './lostEntries.ts';
+import { amountLost, dayLost, isCodeLost, isResultLost, isThousandLost, losesZeros } from './lostEntries.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 /** So many columns of new cells are looked at for formulas that leave them out. */
@@ -22,6 +22,7 @@ const lostCodes = [
   [c_oKweError.ID.ZerosGone, losesZeros],
   [c_oKweError.ID.ResultGone, isResultLost],
   [c_oKweError.ID.CodeGone, isCodeLost],
+  [c_oKweError.ID.ThousandGone, isThousandLost],
 ] as const;
 
 /** Tells people what their entries have lost and which totals leave them out. Most of it they hear only once. */

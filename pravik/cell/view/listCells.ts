@@ -76,13 +76,15 @@ export function kindOf(cell: Cell): 'percentage' | 'day' | 'time' | 'amount' {
 
 /** A year from the one beside it: =B1+1. */
 const nextYear = /^\$?[A-Z]{1,3}\$?\d+[+-]1$/;
-/** The year that somebody may have typed into a cell, or counts on from the one before. */
-export function yearOf(cell: Cell): number | null {
+/** The number of a cell that may be a year, as it looks. */
+export function yearShown(cell: Cell): number | null {
   const value = cell.getNumberValue();
-  const isTyped = !cell.isFormula() || nextYear.test(cell.getFormula());
-  const isPlain = isTyped && ['General', '0'].includes(cell.getNumFormatStr());
+  const isPlain = ['General', '0'].includes(cell.getNumFormatStr());
   return isPlain && Number.isInteger(value) && value! >= firstYear && value! <= lastYear ? value : null;
 }
+/** The year that somebody may have typed into a cell, or counts on from the one before. */
+export const yearOf = (cell: Cell): number | null =>
+  !cell.isFormula() || nextYear.test(cell.getFormula()) ? yearShown(cell) : null;
 
 const yearIn = (ws: Worksheet, row: number, col: number): number | null =>
   row < 0 || col < 0 || row > gc_nMaxRow0 || col > gc_nMaxCol0 ? null : ws.getCell3(row, col).ofFirstCell(yearOf);

@@ -4,7 +4,17 @@ import '../index.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { makeWorkbook } from '../testing/workbooks.ts';
-import { amountLost, correctsDate, dayLost, isCodeLost, isLeftOut, isResultLost, losesZeros } from './lostEntries.ts';
+import {
+  amountLost,
+  correctsDate,
+  dayLost,
+  isCodeLost,
+  isLeftOut,
+  isMeantInThousands,
+  isResultLost,
+  isThousandLost,
+  losesZeros,
+} from './lostEntries.ts';
 
 afterEach(() => setCurrentCultureInfo(1033));
 
@@ -230,6 +240,21 @@ test('the first time above a total is none that was meant as an amount', () => {
   const { ws } = makeWorkbook({ A3: '=SUM(A1:A2)', B3: '=SUM(B1:B2)' });
   for (const [col, typed] of ['8:30', '8,30'].entries()) ws.getCell3(0, col).setValue(typed);
   expect([amountLost(ws, 0, 0, '8:30'), amountLost(ws, 0, 1, '8,30')]).toEqual([null, '8.30']);
+});
+
+test.each([
+  ['Price', '12,500', 'lost'],
+  ['12,50', '12,500', 'lost'],
+  ['1,125', '12,500', 'decimal'],
+  ['Price', '12,50', 'decimal'],
+  ['R5', '12,500', 'thousand'],
+  ['8500', '-12,500', 'thousand'],
+  ['2026', '12,500', 'lost'],
+])('in South Africa, below %s, %s is read as a %s', (above, typed, expected) => {
+  setCurrentCultureInfo(7177);
+  const { ws } = makeWorkbook({ A1: above, A2: typed });
+  const found = isMeantInThousands(ws, 1, 0, typed) ? 'thousand' : isThousandLost(ws, 1, 0, typed) ? 'lost' : 'decimal';
+  expect(found).toBe(expected);
 });
 
 test.each([

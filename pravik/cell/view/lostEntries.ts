@@ -3,7 +3,7 @@ import { g_oDefaultCultureInfo, getShortDateFormat } from '../../common/numbers/
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { withLatinDigits } from '../../common/numbers/latinDigits.ts';
 import { getTypedMonthFormat } from '../../common/numbers/typedDates.ts';
-import { readEntry } from '../../common/textImport/readEntry.ts';
+import { mayHaveThousands, readEntry } from '../../common/textImport/readEntry.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
@@ -135,6 +135,30 @@ export function isCodeLost(sheet: Worksheet, row: number, col: number, typed: st
   const isCode = (text: string): boolean => codeAsText.test(text) || codeWithSign.exec(text)?.[1] === sign;
   return isAmong(sheet, row, col, (cell) => (isText(cell) ? isCode(cell.getValue()) : isUnusual && isCounted(cell)));
 }
+
+/**
+ * Whether 12,500 means thousands though the region has a comma before decimals: in a cell for money or beside some, which has two
+ * decimals, and beside thousands.
+ */
+export function isMeantInThousands(sheet: Worksheet, row: number, col: number, typed: string): boolean {
+  const isMoney = (cell: Cell): boolean => oNumFormatCache.get(cell.getNumFormatStr()).isMoney();
+  const isThousand = (cell: Cell): boolean => {
+    const value = Math.abs(cell.getNumberValue() ?? 0);
+    return kindOf(cell) === 'amount' && yearOf(cell) === null && Number.isInteger(value) && value >= 1000;
+  };
+  if (!mayHaveThousands(typed)) return false;
+  if (sheet.getCell3(row, col).ofFirstCell(isMoney)) return true;
+  return isAmong(sheet, row, col, (cell) => isNumber(cell) && (isMoney(cell) || isThousand(cell)));
+}
+
+/** Whether 12,500 has become 12.5 where nothing tells which of them is meant. Beside three decimals, it has as many. */
+export const isThousandLost = (sheet: Worksheet, row: number, col: number, typed: string): boolean =>
+  mayHaveThousands(typed) &&
+  sheet.getCell3(row, col).ofFirstCell((cell) => isNumber(cell) && !cell.getNumFormatStr().includes('.000')) &&
+  !isAmong(sheet, row, col, (cell) => {
+    const value = isNumber(cell) ? cell.getNumberValue() : null;
+    return value !== null && Number(value.toFixed(2)) !== value;
+  });
 
 /** A total that waits for its first entry doesn't tell yet what these will be. */
 const isAmongAmounts = (sheet: Worksheet, row: number, col: number, isTotalEnough = true): boolean =>

@@ -122,6 +122,9 @@ describe('typed dates and times', () => {
     // Where the year comes first by rule, the day is before the month as in words: in South Africa, but not in Canada.
     ['3/5/2024', 7177, [45415, 'yyyy/mm/dd']],
     ['2024/03/05', 7177, [45356, 'yyyy/mm/dd']],
+    ['3/5/24', 7177, [45415, 'yyyy/mm/dd']],
+    ['99/12/31', 7177, [36525, 'yyyy/mm/dd']],
+    ['24-05-03', 1053, [45415, 'yyyy/mm/dd']],
     ['3/5/2024', 4105, [45356, 'yyyy/mm/dd']],
     ['12時00分', 1041, [0.5, 'h:mm']],
     ['오후 6시 0분', 1042, [0.75, 'h:mm AM/PM']],

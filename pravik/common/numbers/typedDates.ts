@@ -133,7 +133,8 @@ function readFigures(text: string, culture: CultureInfo): TypedDate | null {
   if (!match || (separator !== '/' && separator !== '-' && separator !== culture.DateSeparator)) return null;
   const figures = [match[1]!, match[3]!, ...(match[4] ? [match[4]] : [])];
   let order = culture.ShortDatePattern.replace(/[01]/g, 'd').replace(/[23]/g, 'm').replace(/[45]/g, 'y');
-  // Where the year comes first by rule, as in Sweden and South Africa, who writes it last or not at all does so as in words.
+  // Where the year comes first by rule, as in Sweden and South Africa, who writes it last or not at all does so as in words. So does
+  // who writes it short, but for dashes where rules have them.
   const isLikeWords = order === 'ymd' && dayBeforeMonth.test(culture.LongDatePattern);
   if (figures.length === 2) {
     // Two figures are a day and a month of this year, or else a month with its year.
@@ -154,7 +155,11 @@ function readFigures(text: string, culture: CultureInfo): TypedDate | null {
   else if (figures[2]!.length > 2) order = isLikeWords ? 'dmy' : `${order.replace('y', '')}y`;
   const figure = (part: string) => figures[order.indexOf(part)]!;
   if (figure('d').length > 2 || figure('m').length > 2) return null;
-  return createDate(readYear(figure('y')), Number(figure('m')) - 1, Number(figure('d')), getShortDateFormat(culture));
+  const dateIn = (year: string, month: string, day: string): TypedDate | null =>
+    createDate(readYear(year), Number(month) - 1, Number(day), getShortDateFormat(culture));
+  const [first, second, third] = figures as [string, string, string];
+  const mayEndInYear = isLikeWords && first.length < 3 && (separator === '/' || culture.DateSeparator !== '-');
+  return (mayEndInYear ? dateIn(third, second, first) : null) ?? dateIn(figure('y'), figure('m'), figure('d'));
 }
 
 const hasYear = /(?<!\d)\d{4}(?!\d)|\d\D\d+\D\d/;

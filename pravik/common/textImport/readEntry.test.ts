@@ -124,6 +124,8 @@ test.each([
   ['-rp 50.000', 'id-ID', -50000],
   ['RP12', 'id-ID', null],
   ['R12500.00', 'en-ZA', 12500],
+  ['R12,500', 'en-ZA', 12500],
+  ['R12,50', 'en-ZA', 12.5],
   ['EUR 12.50', 'en-ZA', 12.5],
   ['R12', 'en-ZA', 12],
   // Rooms, parts and litres.

@@ -56,6 +56,19 @@ const digits = /[.,]?\d(?:.*\d)?/s;
 const oneSign = /^\d*([.,])\d+(?:e[+-]?\d+)?$/i;
 const thousandOrFraction = /^[1-9]\d{0,2}[.,]\d{3}$/;
 
+/**
+ * Whether a number may have a comma behind its thousands as all English has them, though its reader's country writes decimals so: South
+ * Africa.
+ */
+export const mayHaveThousands = (
+  number: string,
+  { Name, NumberDecimalSeparator }: CultureInfo = g_oDefaultCultureInfo,
+): boolean =>
+  NumberDecimalSeparator === ',' &&
+  Name.startsWith('en') &&
+  number.includes(',') &&
+  thousandOrFraction.test(number.trim().replace(/^[-+]/, ''));
+
 /** The price of a litre, as people write it where it has three decimals. */
 const toTheThousandth = /^\D*[$£¥]\s?\d+\.|,\d+\s?€\D*$/;
 
@@ -69,21 +82,23 @@ function decimalOfMoney(text: string, currency: string, sign: string, culture: C
   const isFirst = text.indexOf(currency) < text.search(/\d/);
   // Many countries have euros and dollars, and some write them otherwise. Letters such as "kr" are from here.
   const isOwn = home?.CurrencySymbol === currency && (isSymbolFirst(home) === isFirst || !currencyIn(currency));
-  if (isOwn) return home.NumberDecimalSeparator;
+  const hasThousands = mayHaveThousands(digits.exec(text)![0], home ?? culture);
+  if (isOwn && !hasThousands) return home.NumberDecimalSeparator;
   return toTheThousandth.test(text) ? sign : otherSign(sign);
 }
 
 const hasLetter = /\p{L}/u;
-const hasCents = /[.,]\d\d\D*$/;
+const hasCentsOrThousands = /[.,]\d\d\D*$|,\d{3}\D*$/;
 /**
  * Whether an amount has the currency of its reader in letters, and no others: "EUR 12" has no rands, whose letter is R. That of
- * Brazil has a sign of others in it: R$. Rooms and parts have numbers such as R1.2: with one letter, an amount has its cents.
+ * Brazil has a sign of others in it: R$. Rooms and parts have numbers such as R1.2: with one letter, an amount has its cents,
+ * or thousands.
  */
 const hasOwnLetters = (text: string, { CurrencySymbol }: CultureInfo): boolean =>
   hasLetter.test(CurrencySymbol) &&
   text.includes(CurrencySymbol) &&
   !hasLetter.test(text.replace(CurrencySymbol, '')) &&
-  (CurrencySymbol.length > 1 || hasCents.test(text));
+  (CurrencySymbol.length > 1 || hasCentsOrThousands.test(text));
 
 /** The culture with the signs that a number is written with. An amount is no day: it has the sign for decimals that it shows. */
 function withSignsOf(text: string, culture: CultureInfo, isAmount: boolean): CultureInfo {

@@ -5,6 +5,7 @@ import { withMinutes } from '../../../common/numbers/typedDates.ts';
 import { toKeptReferences } from '../../base/referenceStyle.ts';
 import { withPlainSigns } from '../../calculation/plainSigns.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
+import { isMeantInThousands } from '../lostEntries.ts';
 import { continuesPercentages, continuesRace } from '../showLikeAbove.ts';
 
 /** A sign before what may become a formula: it has no two words side by side. */
@@ -59,5 +60,6 @@ export function meantEntry(sheet: Worksheet, typed: string, row: number, col: nu
   const entry = formula !== null && isRead(formula) ? formula : typed;
   if (entry.startsWith('=')) return toKeptReferences(entry, { row, col });
   if (isMeantAsRaceTime(sheet, typed, row, col)) return withMinutes(typed);
+  if (isMeantInThousands(sheet, row, col, typed)) return typed.replace(',', '');
   return isMeantInPercent(sheet, typed, row, col) ? `${typed}%` : typed;
 }

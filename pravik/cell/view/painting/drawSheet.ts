@@ -27,10 +27,8 @@ import { drawFill } from './drawFill.ts';
 import { drawBar, drawIcon } from './drawMarks.ts';
 import { JoinedFills } from './JoinedFills.ts';
 import { JoinedLines } from './JoinedLines.ts';
-import { furthestReach, isFilledAt, isFilledCell, roomOf } from './textRoom.ts';
+import { columnsReaching, furthestReach, isFilledAt, isFilledCell, roomOf } from './textRoom.ts';
 
-/** How far a text from outside may reach into what is drawn, in columns. */
-export const furthestText = 20;
 const gridColor = 212;
 const gridRule = c_oKweLineDrawingRule.Right;
 
@@ -68,8 +66,7 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
   const rules = conditionalFormatsOf(sheet);
   const cells = new Map<number, ShownCell>();
   const whole = inMillimetres(metrics.boxOf(part));
-  const first = Math.max(0, part.c1 - furthestText);
-  const last = Math.min(gc_nMaxCol0, part.c2 + furthestText);
+  const [first, last] = columnsReaching(metrics, part);
   sheet.getRange3(part.r1, first, part.r2, last)._foreachNoEmpty((cell, row, column) => {
     const isText = isFilledCell(cell);
     // Of the cells beside the part, those at its edges have a border there, and long texts reach into it.

@@ -12,6 +12,16 @@ import { type CellText, indentStep, padding } from './cellText.ts';
 /** No letter is wider, in parts of the size of its font. */
 const widestLetter = 1.1;
 
+/** Nobody reads a longer line on paper, in pixels. */
+const longestLine = 8000;
+
+/** The columns from which a text may reach into some of them, with these. */
+export function columnsReaching({ columns }: SheetMetrics, { c1, c2 }: Range): [first: number, last: number] {
+  const [start, end] = [columns.startOf(c1) - longestLine, columns.startOf(c2 + 1) + longestLine];
+  // Merged cells may begin in a hidden column.
+  return [start > 0 ? columns.indexAt(start) : 0, columns.indexAt(end)];
+}
+
 /** Whether texts beside the cell end there. */
 export const isFilledCell = (cell: Cell): boolean => cell.isFormula() || !cell.isNullTextString();
 

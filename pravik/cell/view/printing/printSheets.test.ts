@@ -109,6 +109,7 @@ test.each([
     'A1:J48 A97:J120 K1:L48',
   ],
   ['a text that runs into the next page', [row(1, cell('I1', 'a text that has no room in its cell'))], 'A1:J1 K1:L1'],
+  ['a text over many pages', [row(1, cell('A1', 'a text '.repeat(60)))], 'A1:J1 K1:T1 U1:AD1 AE1:AI1'],
   ['the same text, stopped by another', [row(1, cell('I1', 'a text that has no room'), cell('J1', 1))], 'A1:J1'],
   ['an upper border of the row below', [row(48, cell('A48', 1)), row(49, blank('A49', 1))], 'A1:A48'],
   ['a cell far out', [row(1, cell('A1', 1)), row(1_048_576, cell('XFD1048576', 1))], 'A1:J48 XFA1048561:XFD1048576'],

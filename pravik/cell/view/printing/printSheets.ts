@@ -30,8 +30,8 @@ import { Font } from '../../styles/Font.ts';
 import type { Workbook } from '../../workbook/Workbook.ts';
 import type { AxisMap } from '../AxisMap.ts';
 import type { CellText } from '../painting/cellText.ts';
-import { drawSheet, furthestText, textOf } from '../painting/drawSheet.ts';
-import { furthestReach, roomOf } from '../painting/textRoom.ts';
+import { drawSheet, textOf } from '../painting/drawSheet.ts';
+import { columnsReaching, furthestReach, roomOf } from '../painting/textRoom.ts';
 import { type Box, inMillimetres, mmPerPixel, SheetMetrics } from '../SheetMetrics.ts';
 import { endlessRowsFrom, hasInk } from './emptyRows.ts';
 import { drawHeader, drawLabel, type HeaderFields } from './pageHeaders.ts';
@@ -123,7 +123,8 @@ function usedRange(metrics: SheetMetrics, drawings: ShownDrawings, charts: reado
   const corner = drawings.farCorner(metrics);
   if (range.r2 < 0 && !corner) return null;
   let end = columns.startOf(range.c2 + 1) * mmPerPixel;
-  sheet.getRange3(0, Math.max(0, range.c2 - furthestText), range.r2, range.c2)._foreachNoEmpty((cell, _row, column) => {
+  const [first] = columnsReaching(metrics, new Range(range.c2, 0, range.c2, 0));
+  sheet.getRange3(0, first, range.r2, range.c2)._foreachNoEmpty((cell, _row, column) => {
     const width = columns.sizeOf(column) * mmPerPixel;
     if (columns.startOf(column + 1) * mmPerPixel + furthestReach(cell, width) > end) {
       const [left, right] = spanOf(metrics, cell) ?? [0, 0];
@@ -233,7 +234,8 @@ export class PrintedSheet {
     if (drawings.touches(metrics, box)) return true;
     if (this.sparklines.some(({ r1, c1 }) => page.contains(c1, r1))) return true;
     if (sheet.mergeManager.get(page).all.some(({ bbox }) => !page.contains(bbox.c1, bbox.r1))) return true;
-    const around = sheet.getRange3(page.r1, Math.max(0, page.c1 - furthestText), page.r2, page.c2 + furthestText);
+    const [first, last] = columnsReaching(metrics, page);
+    const around = sheet.getRange3(page.r1, first, page.r2, last);
     const isFound = around._foreachNoEmpty((cell, _row, column) => {
       if (page.containsCol(column)) return (lastSeenRowOf(metrics, cell) ?? -1) >= page.r1 || undefined;
       const span = spanOf(metrics, cell);

@@ -172,6 +172,10 @@ export const c_oKweError = {
     ShapesLeft: 96,
     /** A new total adds up amounts in several currencies. */
     CurrenciesInTotal: 97,
+    /** A comma stands before decimals here: 12,500 is 12.5 now, and may be meant as a thousand and more. */
+    ThousandGone: 98,
+    /** Colours or checks of pasted cells stay in their workbook: their rules need something that this one doesn't have. */
+    RulesLeft: 99,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -51,6 +51,10 @@ const t = texts('SSE.Controllers.Main', {
     "An entry is a number now, without some of its zeros or its plus. To keep them, type it with an apostrophe (') before it.",
   errorCode:
     "What you typed is another number or a day now. To keep it as you typed it, type it again with an apostrophe (') before it: '{0}",
+  errorRulesLeft:
+    'Some rules of the pasted cells, for colours or for what may be typed, could not come along: they need something that is not in this workbook.',
+  errorThousand:
+    '“{0}” is less than a thousand now: here, a comma stands before decimals. If you mean thousands, write them without it.',
   errorSpanTorn:
     'These formulas read the same cells on several sheets, and on this one other cells stand there now: {0}. Change the other sheets in the same way, too, and then check the formulas.',
   errorMiscounting:
@@ -124,7 +128,9 @@ const {
   PivotWithoutColumnName,
   SeveralRanges,
   ResultGone,
+  RulesLeft,
   TextsInTotal,
+  ThousandGone,
   TooManyCells,
   ValuesLeft,
   ZerosGone,
@@ -176,12 +182,14 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [PivotWithoutColumnName]: 'errorPivotColumn',
   [SeveralRanges]: 'errorSeveral',
   [ResultGone]: 'errorResult',
+  [RulesLeft]: 'errorRulesLeft',
   [AmountGone]: 'errorAmount',
   [CodeGone]: 'errorCode',
   [CoveredUnseen]: 'errorCovered',
   [CurrenciesInTotal]: 'errorCurrencies',
   [DayGone]: 'errorDay',
   [TextsInTotal]: 'errorTextsInTotal',
+  [ThousandGone]: 'errorThousand',
   [TooManyCells]: 'errorTooMany',
   [ValuesLeft]: 'errorValuesLeft',
   [ZerosGone]: 'errorZeros',

@@ -87,7 +87,9 @@ const lateRefusals: readonly number[] = [
   c_oKweError.ID.FrmlWaiting,
   c_oKweError.ID.NumberAsText,
   c_oKweError.ID.ResultGone,
+  c_oKweError.ID.RulesLeft,
   c_oKweError.ID.TextsInTotal,
+  c_oKweError.ID.ThousandGone,
   c_oKweError.ID.ValuesLeft,
   c_oKweError.ID.ZerosGone,
 ];
