@@ -432,6 +432,32 @@ test.each([
   setEditor(null);
 });
 
+test.each([
+  ['a claim', 'claim 2', ['claim 2']],
+  ['a number behind another word', 'part 2', []],
+  ['a claim that has its number still', 'claim 1', []],
+  ['a claim that is back at its number', 'claim 2', [], true],
+])('people hear once that a typed number follows nothing: %s', (_, typed, expected, isBack = false) => {
+  const change = '<w:ins w:id="90" w:author="A" w:date="2026-01-01T00:00:00Z"';
+  const added = line(
+    `${item.replace('</w:pPr>', `<w:rPr>${change}/></w:rPr></w:pPr>`)}${change}>${run('New')}</w:ins>`,
+  );
+  const reference = run('Lid by claim\u00a0') + formula('REF Lid \\r', isBack ? '3' : '2');
+  const claims = [run('Box'), mark('Lid', run('Lid')), reference, run(`Seal by ${typed}`)].map((one) =>
+    line(item + one),
+  );
+  const document = open((isBack ? added : '') + claims.join(''), undefined, numbering);
+  document.countedLists();
+  const told: unknown[] = [];
+  setEditor({ sendEvent: (name: string, ...more: unknown[]) => name === 'kwe_onError' && told.push(more[2]) } as never);
+  if (isBack) document.RejectAllRevisionChanges(true);
+  else
+    for (const _ of ['once', 'again'])
+      document.edit(0, () => document.AddToContent(1, document.Content[0]!.Copy(document)));
+  expect([totals(document), told]).toEqual([[isBack ? '2' : '4'], expected]);
+  setEditor(null);
+});
+
 test('references that are struck out tell the new number once they are back', () => {
   const document = open(
     line(item + run('Parties')) +
@@ -464,16 +490,20 @@ test('references of another program that were right before its tracked changes f
       run('Gone'),
       `<w:del ${change}>${run('Gone').replaceAll('w:t', 'w:delText')}</w:del>`,
     ) +
-    line(['Price', 'Price', 'Gone'].map((name, at) => formula(`REF ${name} \\r`, ['2', '7', '3'][at]!)).join(''));
+    line(
+      ['Price', 'Price', 'Gone', 'Gone']
+        .map((name, at) => formula(`REF ${name} \\r`, ['2', '7', '3', '4'][at]!))
+        .join(''),
+    );
   const document = open(body, undefined, numbering);
   const told: unknown[] = [];
   setEditor({ sendEvent: (name: string, id: unknown) => name === 'kwe_onError' && told.push(id) } as never);
   document.AcceptAllRevisionChanges(true);
-  expect([totals(document), told]).toEqual([['3', '7', '3'], [c_oKweError.ID.NumberGone]]);
+  expect([totals(document), told]).toEqual([['3', '7', '3', '4'], [c_oKweError.ID.NumberGone]]);
   document.Document_Undo();
-  expect(totals(document)).toEqual(['2', '7', '3']);
+  expect(totals(document)).toEqual(['2', '7', '3', '4']);
   document.RejectAllRevisionChanges(true);
-  expect(totals(document)).toEqual(['2', '7', '3']);
+  expect(totals(document)).toEqual(['2', '7', '3', '3']);
   setEditor(null);
 });
 

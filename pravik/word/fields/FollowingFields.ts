@@ -5,7 +5,12 @@ import {
   fieldtype_NOTEREF,
   fieldtype_SEQ,
 } from '../../common/base/codes/fieldTypes.ts';
-import { historydescription_Document_Cut } from '../../common/base/codes/historyDescriptions.ts';
+import {
+  historydescription_Document_Cut,
+  historydescription_Document_RejectAllRevisionChanges,
+  historydescription_Document_RejectRevisionChange,
+  historydescription_Document_RejectRevisionChangesBySelection,
+} from '../../common/base/codes/historyDescriptions.ts';
 import { para_Bookmark } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
@@ -24,6 +29,7 @@ import { isFieldKept } from './documentFields.ts';
 import { codedIn } from './formulas/keepCellNames.ts';
 import type { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
 import { FieldInstructionREF } from './instructions/referenceInstructions.ts';
+import { findTypedNumber, type Numbers, renumbered } from './typedNumbers.ts';
 
 /** What a field would say if somebody brought it up to date now. */
 interface Answer {
@@ -37,6 +43,12 @@ interface Answer {
   readonly sources: ReadonlySet<object>;
 }
 type Places = Set<object>;
+
+const rejections = [
+  historydescription_Document_RejectAllRevisionChanges,
+  historydescription_Document_RejectRevisionChange,
+  historydescription_Document_RejectRevisionChangesBySelection,
+] as readonly (number | undefined)[];
 
 const followingCode = /^\s*(?:=|(?:SEQ|REF|NOTEREF|STYLEREF|DOCPROPERTY|TITLE|SUBJECT|AUTHOR|KEYWORDS|COMMENTS)\b)/i;
 
@@ -98,11 +110,6 @@ const movesNumbers = (change: CChangesBase): boolean =>
     (item) => item.Type === para_Bookmark || paragraphsOf(item).some((line) => line.GetOutlineLvl() !== undefined),
   ) === true;
 
-type Numbers = ReadonlyMap<Paragraph, readonly number[]>;
-/** The lines that have another number in their list, have come into one, or are in none any more. */
-const renumbered = (before: Numbers, now: Numbers): Paragraph[] =>
-  [...new Set([...before.keys(), ...now.keys()])].filter((line) => before.get(line)?.join() !== now.get(line)?.join());
-
 const withoutDigits = (text: string): string => text.replace(/\d+/g, '0');
 /** Notes have Roman numbers, letters and signs, too. */
 const withoutNoteNumber = (text: string): string =>
@@ -136,6 +143,8 @@ export class FollowingFields {
   private isGathered = false;
   /** Those whose source has gone, which people have not heard of yet. */
   private readonly untold = new Set<CComplexField>();
+  /** People have heard that numbers they typed follow nothing. */
+  private isTypedTold = false;
   /** What was selected last, and may have gone elsewhere, where it was not right. */
   private taken: readonly string[] = [];
 
@@ -213,6 +222,7 @@ export class FollowingFields {
     // The first such fields may come with this very step.
     if (!answers.size) readComing(changes);
     if (!answers.size && !this.unasked.size) return;
+    const before = document.listValues?.final;
     let places = this.placesIn(changes);
     document.withFieldSources(() => {
       this.takeNew();
@@ -238,6 +248,7 @@ export class FollowingFields {
       }
     });
     this.tellLost();
+    if (before) this.tellTyped(before);
   }
 
   /** What fields may read of that which has changed. */
@@ -295,13 +306,16 @@ export class FollowingFields {
     return [...fields].filter((field) => !this.isRight(field)).map(codeAndText);
   }
 
-  /** Other programs leave references alone while they track changes: what was right before these is to follow, too. */
+  /**
+   * Other programs leave references alone while they track changes: what was right before these is to follow, too. One that leads
+   * to something struck out keeps the number of that moment, whatever has changed before or since.
+   */
   private askBefore(field: CComplexField): void {
     const answer = this.askOne(field);
     const shown = field.GetFieldValueText();
     if (answer.text === shown || !field.numbersRepeated()) return;
-    if (this.document.withFormerLists(() => field.numberTold()) === shown)
-      this.answers.set(field, { text: shown, sources: answer.sources });
+    const wasRight = (): boolean => (answer.isLost ? isAlike(field, shown) : field.numberTold() === shown);
+    if (this.document.withFormerLists(wasRight)) this.answers.set(field, { text: shown, sources: answer.sources });
   }
 
   private askOne(field: CComplexField): Answer {
@@ -348,6 +362,16 @@ export class FollowingFields {
     const sources = new Set([marks, ...numbers, target?.[0].GetParagraph() ?? lists]);
     const text = field.numberTold();
     return text === null ? { text: former, isLost: true, sources } : { text, sources };
+  }
+
+  /** Whoever rejects changes has the numbers back that were meant. */
+  private tellTyped(before: Numbers): void {
+    const now = this.document.countedLists().final;
+    if (this.isTypedTold || now === before || rejections.includes(this.document.Action.Description)) return;
+    const typed = findTypedNumber(before, now);
+    if (!typed) return;
+    this.isTypedTold = true;
+    editor?.sendEvent('kwe_onError', c_oKweError.ID.TypedNumberOld, c_oKweError.Level.NoCritical, typed);
   }
 
   /** Whoever cuts something out may paste it with the next step. */

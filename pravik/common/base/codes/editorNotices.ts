@@ -176,6 +176,8 @@ export const c_oKweError = {
     ThousandGone: 98,
     /** Colours or checks of pasted cells stay in their workbook: their rules need something that this one doesn't have. */
     RulesLeft: 99,
+    /** A typed number meant an entry of a list that has another one now. References beside it have followed. */
+    TypedNumberOld: 100,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -51,6 +51,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.NotTracked]: 'warnNotTracked',
   [c_oKweError.ID.NumberGone]: 'warnNumberGone',
   [c_oKweError.ID.NumberElsewhere]: 'warnNumberElsewhere',
+  [c_oKweError.ID.TypedNumberOld]: 'warnTypedNumberOld',
   [c_oKweError.ID.FieldsShared]: 'warnFieldsShared',
   [c_oKweError.ID.FieldsLeft]: 'warnFieldsLeft',
   [c_oKweError.ID.ContentsOld]: 'warnContentsOld',

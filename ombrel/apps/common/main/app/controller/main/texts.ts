@@ -33,6 +33,8 @@ export const mainTexts = texts('DE.Controllers.Main', {
   warnNumberGone: 'References elsewhere lead to what was removed. They keep its number.',
   warnNumberElsewhere:
     'References in the new text lead to places that are not in this document. They keep the numbers that they had.',
+  warnTypedNumberOld:
+    'The list is numbered anew. References follow that, but numbers that were typed do not: check "{0}".',
   warnFieldsShared:
     'The copied fields have the keys of others, and are filled in together with them. For answers of their own, give them other keys in their settings.',
   warnFieldsLeft: 'Some fields could not be brought up to date. They keep the results that they had.',
