@@ -65,18 +65,29 @@ type TableLoss = (formula: string) => string;
 /** Cells were inserted at a range or, with a negative offset, removed with it, and others moved. */
 export class ShiftedCells implements CellChange, PlaceChange {
   private readonly name: string;
+  private losses: readonly TableLoss[] = [];
 
   constructor(
     readonly sheet: Worksheet,
     readonly bbox: Range,
     readonly offset: CellBase,
-    private readonly losses: readonly TableLoss[] = [],
   ) {
     this.name = sheet.getName();
   }
 
+  /** The same for tables that are still where they were: formulas hear of those that go, and of their columns. */
+  withTables(): this {
+    this.losses = this.sheet.TableParts.flatMap((table) => lossOf(table, this) ?? []);
+    return this;
+  }
+
   get isInsert(): boolean {
     return this.offset.row > 0 || this.offset.col > 0;
+  }
+
+  /** Where cells have come or gone, as the sheet is then. */
+  get places(): readonly Range[] {
+    return [this.bbox];
   }
 
   move(range: Range): boolean {
@@ -121,15 +132,49 @@ function lossOf({ DisplayName, Ref, TableColumns }: TablePart, change: ShiftedCe
   return names.length ? (formula) => dropColumns(formula, DisplayName, columns, new Set(names)) : null;
 }
 
-/** The same for tables that are still where they were: formulas hear of those that go, and of their columns. */
-export function shiftWithTables(ws: Worksheet, bbox: Range, offset: CellBase): ShiftedCells {
-  const change = new ShiftedCells(ws, bbox, offset);
-  return new ShiftedCells(
-    ws,
-    bbox,
-    offset,
-    ws.TableParts.flatMap((table) => lossOf(table, change) ?? []),
-  );
+/** Cells that lie below each other are removed at once, as formulas follow them. */
+export class RemovedParts extends ShiftedCells {
+  /** How many rows have gone above each part. */
+  private readonly gone: readonly number[];
+
+  constructor(
+    sheet: Worksheet,
+    private readonly parts: readonly Range[],
+  ) {
+    const gone = [0];
+    for (const part of parts) gone.push(gone.at(-1)! + part.getHeight());
+    super(sheet, parts[0]!, new CellBase(-gone.pop()!, 0));
+    this.gone = gone;
+  }
+
+  override get places(): Range[] {
+    return this.parts.map(({ c1, r1, c2, r2 }, at) => new Range(c1, r1 - this.gone[at]!, c2, r2 - this.gone[at]!));
+  }
+
+  /** Where a row is or, if it has gone, the next one. */
+  private placeOf(row: number): number {
+    const { parts, gone } = this;
+    const at = countUpTo(row, parts.length, (place) => parts[place]!.r1) - 1;
+    return at < 0 ? row : Math.max(parts[at]!.r1, row - parts[at]!.getHeight()) - gone[at]!;
+  }
+
+  override move(range: Range): boolean {
+    const { c1, r1, c2 } = this.bbox;
+    // Whole columns stay whole.
+    const isWhole = range.r1 === 0 && range.r2 === gc_nMaxRow0;
+    if (isWhole || range.c1 < c1 || range.c2 > c2 || range.r2 < r1) return true;
+    const [first, end] = [this.placeOf(range.r1), this.placeOf(range.r2 + 1)];
+    if (first === end) return false;
+    [range.r1, range.r2] = [first, end - 1];
+    return true;
+  }
+
+  override placesOf(range: Range): Range[] {
+    const moving = new Range(this.bbox.c1, 0, this.bbox.c2, gc_nMaxRow0);
+    const moved = moving.intersectionSimple(range);
+    if (!moved) return [range];
+    return [...(this.move(moved) ? [moved] : []), ...moving.difference(range)];
+  }
 }
 
 /** Rows of a range went to the places of others, or columns did (`isByRow`). */

@@ -2,6 +2,7 @@ import { finish, type Steps } from '../../common/base/steps.ts';
 import type { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { type RemovedParts, ShiftedCells } from '../belongings/cellChange.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { DependencyGraph, type Worker } from '../dependencies/DependencyGraph.ts';
 import { FormulaNode, type GraphNode, type Reading } from '../dependencies/nodes.ts';
@@ -91,14 +92,16 @@ interface Area {
  * The cells that are others after a shift for who names them: new ones, or those that have come together. Where not all of a
  * row or column moves, ranges that reach further stay, and hold others.
  */
-function changedByShift(bbox: Range, { row, col }: CellBase, isOfLines: boolean): Range[] {
-  const { r1, c1 } = bbox;
-  const changed = isOfLines ? bbox.clone() : shiftGetBBox(bbox, col !== 0);
-  if (row < 0) Object.assign(changed, { r1: Math.max(0, r1 - 1), ...(isOfLines && { r2: r1 }) });
-  if (col < 0) Object.assign(changed, { c1: Math.max(0, c1 - 1), ...(isOfLines && { c2: c1 }) });
+function changedByShift({ bbox, places, offset: { row, col } }: ShiftedCells, isOfLines: boolean): Range[] {
+  const changed = isOfLines ? places.map((place) => place.clone()) : [shiftGetBBox(bbox, col !== 0)];
+  for (const place of changed) {
+    const { r1, c1 } = place;
+    if (row < 0) Object.assign(place, { r1: Math.max(0, r1 - 1), ...(isOfLines && { r2: r1 }) });
+    if (col < 0) Object.assign(place, { c1: Math.max(0, c1 - 1), ...(isOfLines && { c2: c1 }) });
+  }
   // Ranges that reach to the end of the sheet become shorter or longer.
-  const end = new Range(col && gc_nMaxCol0, row && gc_nMaxRow0, gc_nMaxCol0, gc_nMaxRow0);
-  return isOfLines ? [changed, end] : [changed];
+  if (isOfLines) changed.push(new Range(col && gc_nMaxCol0, row && gc_nMaxRow0, gc_nMaxCol0, gc_nMaxRow0));
+  return changed;
 }
 
 /** The last row of some areas becomes one with that above it. */
@@ -210,33 +213,57 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     this.isFollowing = isNow;
   }
 
-  /** What reads cells that come or go is worked out, and what asks where cells are. The rest keeps its results. */
+  /** Parts that go now. The first one lets formulas follow them all. */
+  private removing: { readonly parts: RemovedParts; isFollowed: boolean } | null = null;
+  override removeParts(parts: RemovedParts, remove: () => void): void {
+    this.removing = { parts, isFollowed: false };
+    try {
+      remove();
+    } finally {
+      this.removing = null;
+    }
+  }
+
   override shift(ws: Worksheet, bbox: Range, offset: CellBase, move: () => void): void {
+    const { removing } = this;
     this.interrupt();
+    this.lockRecal();
+    this.followMoves(true);
+    if (!removing?.isFollowed) this.followShift(removing?.parts ?? new ShiftedCells(ws, bbox, offset));
+    if (removing) removing.isFollowed = true;
+    move();
+    this.followMoves(false);
+    this.unlockRecal();
+  }
+
+  /** What reads cells that come or go is worked out, and what asks where cells are. The rest keeps its results. */
+  private followShift(change: ShiftedCells): void {
+    const { sheet: ws, bbox, offset } = change;
     for (const { node } of this.dueTables.values()) this.noteChange(node);
     this.dueTables.clear();
     for (const spill of this.folded.splice(0)) this.noteFolded(spill);
-    const follow = (areas: readonly Area[]): Area[] =>
-      areas.flatMap((area) =>
-        area.ws === ws ? bbox.partsAfterShift(area.range, offset).map((range) => ({ ws, range })) : area,
-      );
+    const follow = (areas: readonly Area[]): Area[] => {
+      const followed: Area[] = [];
+      for (const area of areas)
+        if (area.ws !== ws) followed.push(area);
+        else for (const range of change.placesOf(area.range)) followed.push({ ws, range });
+      return followed;
+    };
     const isOfLines =
       offset.col === 0 ? bbox.c1 === 0 && bbox.c2 === gc_nMaxCol0 : bbox.r1 === 0 && bbox.r2 === gc_nMaxRow0;
-    const areas = changedByShift(bbox, offset, isOfLines);
+    const areas = changedByShift(change, isOfLines);
     this.hasMoved = true;
     this.hasPartMoved ||= !isOfLines;
-    this.lockRecal();
-    this.followMoves(true);
     const named = this.isFollowing ? this.setAside(ws, bbox, offset.col !== 0) : null;
-    const moveAll = (): void => {
-      this.changed = follow(this.changed);
-      this.unread = follow(this.unread);
-      this.refilled = [...follow(this.refilled), ...areas.map((range) => ({ ws, range }))];
-      move();
-    };
-    super.shift(ws, bbox, offset, moveAll, named);
-    this.followMoves(false);
-    this.unlockRecal();
+    change.withTables();
+    this.rewriteFormulas((text, own) => change.formula(text, own), undefined, named);
+    this.changed = follow(this.changed);
+    this.unread = follow(this.unread);
+    // An undo may bring a thousand shifts, whose cells lie within each other.
+    const isAmongNew = (one: Area): boolean => one.ws === ws && areas.some((area) => area.containsRange(one.range));
+    const known = follow(this.refilled).filter((one) => !isAmongNew(one));
+    const added = areas.filter((area) => !known.some((one) => one.ws === ws && one.range.containsRange(area)));
+    this.refilled = [...known, ...added.map((range) => ({ ws, range }))];
   }
 
   /**
@@ -254,6 +281,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     // Where most of them are concerned, now or by the shifts right before, all at once are quicker.
     if (3 * (nodes.length + this.unread.length) > 2 * this.graph.size) {
       this.isStale = true;
+      this.unread = [];
       return null;
     }
     for (const node of nodes) this.noteChange(node, this.unread);

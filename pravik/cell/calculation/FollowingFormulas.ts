@@ -2,7 +2,7 @@ import { historyitem_Workbook_DefinedNamesChangeUndo } from '../../common/base/c
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
-import { everywhere, MovedCells, type MovedParts, RemovedSheet, shiftWithTables } from '../belongings/cellChange.ts';
+import { everywhere, MovedCells, type MovedParts, RemovedSheet } from '../belongings/cellChange.ts';
 import { moveOfNames } from '../belongings/passedTotal.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -60,19 +60,6 @@ export abstract class FollowingFormulas extends StoredNames {
 
   /** Formulas name other cells than before: all of them are worked out. */
   protected abstract renew(): void;
-
-  /** Somebody may know where the formulas are that name cells which move. */
-  override shift(
-    ws: Worksheet,
-    bbox: Range,
-    offset: CellBase,
-    move: () => void,
-    named: readonly Reading[] | null = null,
-  ): void {
-    const change = shiftWithTables(ws, bbox, offset);
-    this.rewriteFormulas((text, own) => change.formula(text, own), undefined, named);
-    move();
-  }
 
   override move(sheetId: string, bbox: Range, offset: CellBase, sheetIdTo: string): void {
     const [sheet, target] = [sheetId, sheetIdTo].map((id) => this.workbook.getWorksheetById(id));

@@ -122,6 +122,13 @@ export class SheetMemory {
     return copy;
   }
 
+  /** Some of the records, at the same places. */
+  part(first: number, count: number): SheetMemory {
+    const copy = new SheetMemory(this.structSize, this.maxIndex);
+    copy.copyRange(this, first, first, count);
+    return copy;
+  }
+
   /** Takes records out; the later ones move down. */
   deleteRange(start: number, deleteCount: number): void {
     this.written = ++writes;

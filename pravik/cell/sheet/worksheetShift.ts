@@ -3,7 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { type PlaceChange, shiftWithTables } from '../belongings/cellChange.ts';
+import { type PlaceChange, ShiftedCells } from '../belongings/cellChange.ts';
 import { followCells } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_ShiftCells } from '../history/UndoRedoData.ts';
@@ -46,8 +46,8 @@ class ShiftedContent {
     this.source = bbox.clone();
     this.height = bbox.getHeight();
     for (let col = bbox.c1; col <= Math.min(bbox.c2, ws.getColDataLength() - 1); col++)
-      this.columns.push(ws.cellsByCol[col]?.clone());
-    this.rows = isWholeRows ? ws.rowsData.clone() : null;
+      this.columns.push(ws.cellsByCol[col]?.part(bbox.r1, this.height));
+    this.rows = isWholeRows ? ws.rowsData.part(bbox.r1, this.height) : null;
     // Those without a record are kept as such: what comes in their place may have one.
     if (isWholeCols) this.cols = Array.from({ length: bbox.getWidth() }, (_, place) => ws.aCols[bbox.c1 + place]);
   }
@@ -118,7 +118,7 @@ export const worksheetShift = methodsOf<Worksheet>()({
       const data = new UndoRedoData_ShiftCells(bbox.clone(), bHor, bAdd, kept);
       const changed = shiftGetBBox(bbox, bHor);
       history.Add(g_oUndoRedoWorksheet, historyitem_Worksheet_ShiftCells, this.getId(), changed, data);
-      const change = shiftWithTables(this, bbox, offset);
+      const change = new ShiftedCells(this, bbox, offset).withTables();
       followCells(workbook, change);
       this.followHeldCells(change, kept);
     });
@@ -223,34 +223,45 @@ export const worksheetShift = methodsOf<Worksheet>()({
   },
 
   forFormulasIn(bbox: Range, action: (formula: CellFormula, cell: Cell) => void): void {
-    // Most cells have none: their records say so.
+    this.forFormulaRecordsIn(bbox, (_formula, row, col) =>
+      this._getCellNoEmpty(row, col, (cell) => {
+        if (cell?.formulaParsed) action(cell.formulaParsed, cell);
+      }),
+    );
+  },
+
+  /** The same without the cells, which take far longer. */
+  forFormulaRecordsIn(bbox: Range, action: (formula: CellFormula, row: number, col: number) => void): void {
+    const { workbookFormulas } = this.workbook;
     for (let col = bbox.c1; col <= Math.min(bbox.c2, this.getColDataLength() - 1); col++) {
       const store = this.getColDataNoEmpty(col);
       const last = Math.min(bbox.r2, store?.getMaxIndex() ?? -1);
-      for (let row = Math.max(bbox.r1, store?.getMinIndex() ?? 0); row <= last; row++)
-        if (store!.getInt32(row, CellRecord.formula) !== 0)
-          this._getCellNoEmpty(row, col, (cell) => {
-            if (cell?.formulaParsed) action(cell.formulaParsed, cell);
-          });
+      for (let row = Math.max(bbox.r1, store?.getMinIndex() ?? 0); row <= last; row++) {
+        const formula = workbookFormulas.get(store!.getInt32(row, CellRecord.formula));
+        if (formula) action(formula, row, col);
+      }
     }
   },
 
   /** Cells that move give up formulas that they share with cells which stay, or with removed ones: these may come back. */
   splitSharedFormulas(moved: Range, removed: Range | null): void {
-    this.forFormulasIn(moved, (formula, cell) => {
+    this.forFormulaRecordsIn(moved, (formula, row, col) => {
       const ref = formula.getShared()?.ref;
-      if (ref && (!moved.containsRange(ref) || removed?.isIntersect(ref))) cell.transformSharedFormula();
+      if (ref && (!moved.containsRange(ref) || removed?.isIntersect(ref)))
+        this._getCell(row, col, (cell) => void cell.transformSharedFormula());
     });
   },
 
   /** Formulas know the cell that they belong to. */
   moveFormulaOwners(moved: Range, offset: CellBase): void {
     const seen = new Set<CellFormula>();
-    this.forFormulasIn(moved, (formula, { nRow, nCol }) => {
-      if (seen.has(formula)) return;
-      seen.add(formula);
+    this.forFormulaRecordsIn(moved, (formula, nRow, nCol) => {
       const shared = formula.getShared();
       const array = formula.getArrayFormulaRef();
+      if (shared || array) {
+        if (seen.has(formula)) return;
+        seen.add(formula);
+      }
       if (shared) {
         shared.ref.setOffset(offset);
         shared.base = { nRow: shared.base.nRow + offset.row, nCol: shared.base.nCol + offset.col };

@@ -1,6 +1,7 @@
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import type { MovedCells } from '../belongings/cellChange.ts';
+import { type MovedCells, RemovedParts } from '../belongings/cellChange.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { AutoFilter } from './AutoFilter.ts';
@@ -74,10 +75,16 @@ export function shiftFiltered(ws: Worksheet, parts: readonly Range[], isInsert: 
   const last = Math.max(-1, ...moved.map(({ r2 }) => r2));
   const hidden = hiddenRows(ws, new Range(c1, r1, c2, last), stepOf);
   show(ws, hidden);
-  for (const part of parts.toReversed()) {
-    const area = ws.getRange3(part.r1, c1, part.r2, c2);
-    isInsert ? area.addCellsShiftBottom() : area.deleteCellsShiftUp();
-  }
+  const shift = (): void => {
+    for (const part of parts.toReversed()) {
+      const area = ws.getRange3(part.r1, c1, part.r2, c2);
+      isInsert ? area.addCellsShiftBottom() : area.deleteCellsShiftUp();
+    }
+  };
+  // Of joined cells that lose some, the first one may go elsewhere before.
+  const isTearing = parts.some((part) => ws.mergeManager.get(part).outer.length > 0);
+  if (isInsert || isTearing || parts.length === 1 || sheetHistory().CollaborativeEditing) shift();
+  else dependencyFormulas.removeParts(new RemovedParts(ws, parts), shift);
   hideAgain(ws, hidden);
   dependencyFormulas.unlockRecal();
   ws.workbook.sortDependency();

@@ -4,6 +4,7 @@ import '../index.ts';
 import { ETotalsRowFunction } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
+import { historyitem_Workbook_FollowedFormulas } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { recordOf } from '../../common/protection/passwordHash.ts';
@@ -671,6 +672,19 @@ it('leaves no row hidden without the filter that hides it, and no other one inst
     history.Undo();
     expect(hiddenRows()).toEqual([2]);
   }
+});
+
+it('lets formulas follow many removed rows in one go', () => {
+  const formulas = { H8: '=SUM(G8:G17)', H10: '=G13-G10', H17: '=G9+G17+G$11' };
+  for (const [place, text] of Object.entries(formulas)) ws.getRange2(place)!.setValue(text);
+  const shown = (): string[] => ['H8', 'H9', 'H10', 'H13', 'H17'].map(shownAt);
+  const before = shown();
+  const rows = [8, 10, 13].map((row) => new Range(0, row, gc_nMaxCol0, row === 10 ? 11 : row));
+  run(() => shiftFiltered(ws, rows, false));
+  expect(shown()).toEqual(['=SUM(G8:G13)', '=G10-G9', '', '=#REF!+G13+#REF!', '']);
+  expect(history.LastItems.filter(({ Type }) => Type === historyitem_Workbook_FollowedFormulas)).toHaveLength(1);
+  history.Undo();
+  expect(shown()).toEqual(before);
 });
 
 it('hides the same rows of a filter where its cells have gone to', () => {

@@ -2,7 +2,7 @@ import type { Keeping, KeptItems } from '../../../common/base/records/keptItems.
 import type { CellBase } from '../../base/CellBase.ts';
 import type { Range } from '../../base/Range.ts';
 import { shiftReferences } from '../../base/shiftReferences.ts';
-import type { MovedParts } from '../../belongings/cellChange.ts';
+import type { MovedParts, RemovedParts } from '../../belongings/cellChange.ts';
 import type { HelpedFormulas, Helper } from '../../calculation/beside/Helper.ts';
 import { namesIn, ownBook, withSheetOfNames } from '../../calculation/rewriteFormula.ts';
 import type { Reading } from '../../dependencies/nodes.ts';
@@ -149,6 +149,8 @@ export interface FormulaGraph {
    * results where these have only moved.
    */
   shift(ws: Worksheet, bbox: Range, offset: CellBase, move: () => void): void;
+  /** Several parts of a sheet are removed one after the other, which formulas follow at once. */
+  removeParts(parts: RemovedParts, remove: () => void): void;
   /** What comes now in formulas, names and tables only follows cells that have moved, until somebody says otherwise. */
   followMoves(isFollowing: boolean): void;
   readonly isFollowing: boolean;
@@ -432,6 +434,9 @@ export class StoredNames implements FormulaGraph {
   removeSheet(_prepared: unknown): void {}
   shift(_ws: Worksheet, _bbox: Range, _offset: CellBase, move: () => void): void {
     move();
+  }
+  removeParts(_parts: RemovedParts, remove: () => void): void {
+    remove();
   }
   followMoves(_isFollowing: boolean): void {}
   move(_sheetId: string, _bbox: Range, _offset: CellBase, _sheetIdTo: string): void {}
