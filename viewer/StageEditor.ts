@@ -84,6 +84,8 @@ export class StageEditor {
   /** It could not start, or could not open its document. */
   hasFailed = false;
   private readonly opened: Promise<void>;
+  /** Its document can be worked with. */
+  readonly onOpened: () => void;
   private readonly started: Promise<void>;
   /** Takes the answer to a question that is asked before there is a document. */
   private answer: ((data: unknown) => void) | null = null;
@@ -102,6 +104,7 @@ export class StageEditor {
     this.opened = new Promise((resolve, reject) => {
       waiter = { resolve, reject };
     });
+    this.onOpened = () => waiter.resolve();
     // There may be no document yet that this would matter to.
     this.opened.catch(() => {
       this.hasFailed = true;
@@ -160,7 +163,7 @@ export class StageEditor {
           onStarted();
         },
         onInternalMessage: ({ data }) => this.answer?.((data as { data?: unknown } | null)?.data),
-        onDocumentReady: () => waiter.resolve(),
+        onDocumentReady: this.onOpened,
         onError: ({ data }) => {
           const { errorCode, errorDescription: text } = (data ?? {}) as Record<string, unknown>;
           const error = new Error(typeof text === 'string' && text ? text : 'The document could not be opened.');

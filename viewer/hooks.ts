@@ -43,6 +43,7 @@ export interface ViewerHooks {
   getFontFile(url: string): Uint8Array | undefined;
   loadPackFont: typeof loadPackFont;
   uncover(): void;
+  tellOpened(editor: object): void;
   isInHurry: typeof isInHurry;
   untilQuiet: typeof untilQuiet;
   readonly dictionaries?: Dictionaries;
@@ -235,6 +236,10 @@ export function installHooks(): void {
     uncover: () => {
       // Others open documents unseen, too.
       if (state.phase === 'loading') hideNotice();
+    },
+    tellOpened: (editor) => {
+      // In a session, what the editor has sent by then comes first.
+      if (editor === editorWindow() && !ownMember().member) open.editor?.onOpened();
     },
     isInHurry,
     untilQuiet,

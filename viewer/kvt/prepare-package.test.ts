@@ -65,7 +65,7 @@ test('what cannot be read or needs nothing comes back as it is', async () => {
   encrypted[central + 8]! |= 1;
   for (const bytes of [encrypted, encrypted.subarray(0, 200), new Uint8Array(), strToU8('no package at all')]) {
     expect(preparePackage(bytes)).toBe(bytes);
-    expect(await scanDocument(bytes)).toEqual({ fonts: [], vietnamese: false });
+    expect(scanDocument(bytes)).toEqual({ fonts: [], vietnamese: false });
   }
   // An entry that promises more than it can hold.
   const bomb = pack({ 'word/document.xml': `<w:p><w:r><w:t>${SHY}</w:t></w:r></w:p>` });
@@ -127,7 +127,7 @@ test('text of legacy fonts is rewritten on the way in and back on the way out', 
 });
 
 test('a scan finds the fonts in use and Vietnamese text', async () => {
-  const scan = await scanDocument(
+  const scan = scanDocument(
     pack({
       'word/document.xml':
         '<w:rFonts w:ascii="Arial" w:hAnsi=" Liberation &amp; Co "/><w:rFonts w:ascii="Arial"/><w:t>người</w:t>',

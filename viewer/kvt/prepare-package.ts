@@ -191,7 +191,7 @@ export function restorePackage(bytes: Uint8Array): Uint8Array {
 }
 
 /** What fonts a package asks for, and whether its text is Vietnamese. */
-export async function scanDocument(bytes: Uint8Array): Promise<DocumentScan> {
+export function scanDocument(bytes: Uint8Array): DocumentScan {
   const fonts = new Set<string>();
   let vietnamese = false;
   const addFont = (name: string | undefined): void => {
@@ -207,8 +207,6 @@ export async function scanDocument(bytes: Uint8Array): Promise<DocumentScan> {
         addFont(drawn ?? cell);
         if (tag.startsWith('<w:')) for (const [, name] of tag.matchAll(runFontNames)) addFont(name);
       }
-      // A long document must not hold up the page.
-      await new Promise((resolve) => setTimeout(resolve));
     }
   } catch {
     // A damaged part ends the scan: what was found before it counts.

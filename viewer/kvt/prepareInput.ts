@@ -87,7 +87,7 @@ export async function prepareInput(
   const { bytes: whole, losses } = salvagePackage(input);
   const { bytes, hasAliases } = repairPackage(whole);
   const fonts = wantsFonts ? fontsOfFile(bytes, print) : [];
-  const scan = wantsFonts && (hasUserFonts || fonts.length > 0) ? await scanDocument(bytes) : null;
+  const scan = wantsFonts && (hasUserFonts || fonts.length > 0) ? scanDocument(bytes) : null;
   const signatures = isSigned.test(name) ? await signaturesOfFile(input, print) : [];
   return {
     bytes: bytes === input ? null : ownBytes(bytes),

@@ -416,6 +416,7 @@ export abstract class EditorApiBase implements EditorApi {
     this.isDocumentLoadComplete = true;
     await this.tellStart();
     this.sendEvent('kwe_onDocumentContentReady');
+    viewerPage()?.tellOpened?.(window);
     FontPickerByCharacter.watchLost(() => {
       void viewerPage()?.awaitFonts?.(FontPickerByCharacter.lacksLetters(), () => this.loadLostFonts());
     });

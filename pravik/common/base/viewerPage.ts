@@ -67,6 +67,8 @@ interface ViewerPage {
   loadPackFont?(address: string): Promise<ArrayBuffer>;
   /** Takes away what covers the editor while its document is on its way. */
   uncover?(): void;
+  /** The document of an editor can be worked with. A message would come behind the next pictures of the screen. */
+  tellOpened?(editor: object): void;
   /** Whether a person or a host has just asked for a PDF or a file, and waits for it. */
   isInHurry?(): boolean;
   /** Resolves when nobody waits for anything. What serves the opening of a document need not wait for that to end. */
