@@ -19,7 +19,7 @@ test.each([
 ])('"%s" goes on as %s', (typed, expected) => {
   const { ws } = makeWorkbook({
     A1: 'Dan',
-    A3: 'Bob',
+    A3: 'Bob ',
     A4: 'Ed',
     A5: 'Ann',
     A7: 'Anton',

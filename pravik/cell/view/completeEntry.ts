@@ -23,7 +23,8 @@ function* textsBeside(ws: Worksheet, row: number, col: number, start: string): G
     return ws.getCell3(place, col).ofFirstCell((cell) => {
       if (cell.isNullText()) return null;
       const isEntry = cell.getType() === CellValueType.String && !cell.isFormula();
-      return isEntry && ws.isUserProtectedRangesCanView(cell.nRow, cell.nCol) ? cell.getValue() : '';
+      // Keyboards of phones leave a blank behind each word, which nobody sees and look-ups stumble over.
+      return isEntry && ws.isUserProtectedRangesCanView(cell.nRow, cell.nCol) ? cell.getValue().trimEnd() : '';
     });
   };
   for (const step of [-1, 1]) {

@@ -144,6 +144,7 @@ describe('typed dates and times', () => {
     ['31.12.24 г.', 1026, [45657, 'd/mm/yyyy']],
     ['2024. dec. 31.', 1038, [45657, 'dd-mmm-yy']],
     ['31 tháng 12, 2024', 1066, [45657, 'd-mmm-yy']],
+    ['5 ΙΟΥΛΙΟΥ 2027', 1032, [46573, 'd-mmm-yy']],
     ['3:30 p.\u00a0m.', 2058, [15.5 / 24, 'h:mm AM/PM']],
     ['Dec-24', 2057, [45627, 'mmm-yy']],
     // A day that the month hasn't is no year, as 29 February in most years.

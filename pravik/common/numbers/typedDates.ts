@@ -1,3 +1,4 @@
+import { withoutGreekAccents } from '../base/greekAccents.ts';
 import { g_oDefaultCultureInfo, getShortDateFormat, getShortDateMonthFormat } from './culture.ts';
 import type { CultureInfo } from './cultureTable.ts';
 import type { ParsedText } from './FormatParser.ts';
@@ -16,7 +17,7 @@ export function readYear(text: string): number | null {
 
 /** The names of the months in small letters, by the list of the culture: files have hundreds of thousands of words. */
 const knownMonths = new WeakMap<readonly string[], ReadonlyMap<string, number>>();
-const plainMonth = (word: string): string => word.toLowerCase().replace(/\.$/, '');
+const plainMonth = (word: string): string => withoutGreekAccents(word.toLowerCase().replace(/\.$/, ''));
 
 function monthsOf(culture: CultureInfo): ReadonlyMap<string, number> {
   const known = knownMonths.get(culture.MonthNames);
@@ -303,7 +304,7 @@ function daysOf({ DayNames, AbbreviatedDayNames }: CultureInfo): readonly string
  */
 function readWithWeekday(text: string, culture: CultureInfo): ParsedText | null {
   const [, word, gap, rest] = /^(\p{L}+)(\.?,? +)(?=.*\d)(\S.*)$/u.exec(text) ?? [];
-  const day = word ? daysOf(culture).indexOf(word.toLowerCase()) : -1;
+  const day = word ? daysOf(culture).indexOf(plainMonth(word)) : -1;
   if (day < 0 || !gap || !rest || hoursOrPrice.test(rest)) return null;
   // "Mar 24" is a day here, also where it would be a month of 2024 by itself.
   const dayFirst = rest.replace(/^(\p{L}+\.?) (\d{1,2})(?!\d)/u, (both, month: string, figure: string) =>

@@ -1,4 +1,4 @@
-import { soughtDots } from './dottedLetters.ts';
+import { soughtLetters } from './dottedLetters.ts';
 
 /** Signs of Hebrew and Arabic that most texts leave out, and the line that draws Arabic words out. */
 const vowelSigns =
@@ -52,24 +52,24 @@ function formsOf(letter: string): string[] {
   return marks.length ? [...new Set([letter, base + marks.join(''), ...others])] : [letter];
 }
 
-/** Finds what somebody searches for; where capitals don't matter, with or without the dots that they have or lack. */
+/** Finds what somebody searches for; where capitals don't matter, with or without the dots and accents that they have or lack. */
 export class SoughtPattern extends RegExp {
-  private readonly dots: (text: string) => string;
+  private readonly letters: (text: string) => string;
   /** The text that was searched last, and how it counts: a search for all places asks for one after the other. */
   private last = '';
   private counted = '';
 
   constructor(pattern: string | RegExp, flags = '') {
     const source = typeof pattern === 'string' ? pattern : pattern.source;
-    const dots = flags.includes('i') ? soughtDots(source) : (text: string) => text;
-    super(dots(source), flags);
-    this.dots = dots;
+    const counted = flags.includes('i') ? soughtLetters(source) : (text: string) => text;
+    super(counted(source), flags);
+    this.letters = counted;
   }
 
   override exec(text: string): RegExpExecArray | null {
     if (text !== this.last) {
       this.last = text;
-      this.counted = this.dots(text);
+      this.counted = this.letters(text);
     }
     const match = super.exec(this.counted);
     if (match) match[0] = text.slice(match.index, match.index + match[0].length);
@@ -93,7 +93,7 @@ export class SoughtText {
   private readonly passedPattern: string;
   private readonly signs: ReadonlyMap<string, string>;
   private readonly shownSigns: RegExp | null;
-  private readonly dots: (text: string) => string;
+  private readonly letters: (text: string) => string;
 
   constructor(text: string) {
     const isSigns = !/[\p{L}\p{N}]/u.test(text.replace(anyApostrophe, ''));
@@ -101,7 +101,7 @@ export class SoughtText {
     this.written = this.text = text.normalize('NFC');
     // Phones curve what is typed, and the Ukrainian apostrophe is a letter on some keyboards.
     if (!isSigns) this.text = this.text.replace(anyApostrophe, "'").replace(anyQuote, '"');
-    this.dots = soughtDots(this.text);
+    this.letters = soughtLetters(this.text);
     const passed = [lettersWithVowels.test(text) ? vowelSigns : '', unseenSigns].filter(
       (signs) => signs && !isSigns && !new RegExp(`[${signs}]`).test(text),
     );
@@ -165,7 +165,7 @@ export class SoughtText {
   /** A text as it counts where capitals are small letters. */
   caseless(text: string): string {
     // At the end of a word, a small sigma is another sign.
-    return this.dots(this.plain(text)).toLowerCase().replaceAll('ς', 'σ');
+    return this.letters(this.plain(text)).toLowerCase().replaceAll('ς', 'σ');
   }
   /** Whether a text has it, in capitals or not. */
   isIn(text: string): boolean {

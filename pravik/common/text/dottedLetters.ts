@@ -1,3 +1,5 @@
+import { soughtAccents } from '../base/greekAccents.ts';
+
 const [plainI, capitalI, dottedCapital, dotless] = [0x69, 0x49, 0x130, 0x131];
 
 /** Turkish and Azerbaijani tell an i with a dot from one without: the low bits of their numbers. */
@@ -27,8 +29,14 @@ export const smallLettersOf = (text: string, language?: number | null): string =
  * and of what is sought, which stay as many as they are. A dotless i is sought for itself; a capital without a dot may stand
  * for either.
  */
-export function soughtDots(sought: string): (text: string) => string {
+function soughtDots(sought: string): (text: string) => string {
   if (sought.includes('ı')) return (text) => text.replaceAll('I', 'ı').replaceAll('İ', 'i');
   if (sought.includes('I')) return (text) => text.replace(/[İı]/g, 'I');
   return (text) => text.replaceAll('İ', 'i');
+}
+
+/** What a search that ignores capitals makes of the letters of a text and of what is sought. */
+export function soughtLetters(sought: string): (text: string) => string {
+  const [dots, accents] = [soughtDots(sought), soughtAccents(sought)];
+  return (text) => dots(accents(text));
 }

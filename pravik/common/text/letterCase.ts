@@ -1,3 +1,4 @@
+import { greekCapitals } from '../base/greekAccents.ts';
 import { c_oKweChangeTextCaseType as Case } from './textCase.ts';
 
 // The case of letters that must stay as many as they are: each is an element of a text, with formatting and marks around
@@ -101,6 +102,13 @@ export function changeLetterCase(codes: readonly number[], type: Case, from = 0,
       const code = codes[at]!;
       const isLower = type === Case.LowerCase || (type === Case.ToggleCase && lowerOf(code) !== code);
       changed[at] = isLower ? lowerAt(codes, at) : upperOf(code);
+    }
+  if (type === Case.UpperCase)
+    for (const [start, end] of wordsIn(codes, 0, codes.length)) {
+      const capitals = Array.from(greekCapitals(codes.slice(start, end).map(signOf).join('')));
+      // What is written in part has small letters beside its capitals.
+      if (start < from || end > to || capitals.length !== end - start) continue;
+      for (const [at, capital] of capitals.entries()) changed[start + at] = upperOf(capital.codePointAt(0)!);
     }
   return changed;
 }

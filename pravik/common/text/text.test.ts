@@ -101,6 +101,10 @@ test.each([
   ['kıl', 'kil', false],
   ['kil', 'kıl', false],
   ['ΟΔΟΣ', 'ΟΔΟΣΗΜΑΝΣΗ', true],
+  ['μαι', 'Μαΐρη', true],
+  ['ΑΘΗΝΑ', 'στην Αθήνα', true],
+  ['αλλά', 'άλλα', false],
+  ['που', 'πού', false],
 ])('a list is searched for "%s" as people write it: %s', (sought, text, isFound) => {
   expect(new SoughtText(sought).isIn(text)).toBe(isFound);
 });

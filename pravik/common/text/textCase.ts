@@ -1,3 +1,4 @@
+import { greekCapitals } from '../base/greekAccents.ts';
 import { capitalsOf, languageByDots, smallLettersOf } from './dottedLetters.ts';
 
 /** How the letters of a text are to be written. */
@@ -30,7 +31,7 @@ export function changeTextCase(text: string, type: c_oKweChangeTextCaseType, lan
     case c_oKweChangeTextCaseType.LowerCase:
       return smallLettersOf(text, language);
     case c_oKweChangeTextCaseType.UpperCase:
-      return capitalsOf(text, language);
+      return capitalsOf(greekCapitals(text), language);
     case c_oKweChangeTextCaseType.ToggleCase:
       return Array.from(text, (sign) => toggled(sign, language)).join('');
     case c_oKweChangeTextCaseType.CapitalizeWords:
@@ -63,7 +64,9 @@ export function withCapitalsOf(
   const isNameKept = (): boolean => !/\s/.test(found) && /\p{Lu}/u.test(text) && isShortened();
   // What stands behind a "^" is no letter.
   if (isOfCapitals(found) && !isOfCapitals(sought) && !isNameKept())
-    return text.replace(/\^.|\p{Ll}/gsu, (sign) => (sign.startsWith('^') ? sign : capitalsOf(sign, language)));
+    return greekCapitals(text).replace(/\^.|\p{Ll}/gsu, (sign) =>
+      sign.startsWith('^') ? sign : capitalsOf(sign, language),
+    );
   if (!beginsWithCapital(found) || beginsWithCapital(sought)) return text;
   // A word with capitals further on, like "pH", begins as it is written.
   return text.replace(

@@ -66,6 +66,7 @@ const sign = /^(?:[b-dfghjl-npqrtx]|[ckmnpµ][gm]|[mnµ][ls])$/u;
 const initial = /^\p{Lu}\.$/u;
 /** What numbers a clause, up to the sign that ends it: "(a)", "bb)", "iv.". */
 const clauseLabel = /^(?:(\p{Ll})\1*|[ivx]{2,5})[.)]/u;
+const greek = 0x408;
 /** Words of which one letter each is written, before whatever comes behind them. */
 const shortenedWords = /(?<!\p{L})\p{L}\.\s\p{L}\.\s+\P{L}*$/u;
 
@@ -438,16 +439,17 @@ export class CRunAutoCorrect {
   }
 
   private isBehindException(before: string): boolean {
-    const shortened = /(\S+)\.\s+\P{L}*$/u.exec(before)?.[1]?.replace(/^[\p{P}]+/u, '');
+    const shortened = /([^\s/]+)\.[\p{Pe}\p{Pf}"'”’]*\s+\P{L}*$/u.exec(before)?.[1]?.replace(/^[\p{P}]+/u, '');
     if (!shortened) return false;
     // Initials, ordinal numbers, and what has periods inside, as "d. h.", end no sentence either.
     if (/^\p{Lu}$|^\d{1,2}$|\./u.test(shortened) || shortenedWords.test(before)) return true;
     return this.isException(shortened);
   }
 
-  /** Whether a word is a shortened one in this language. */
+  /** Whether a word is a shortened one in this language, or in the only one that has its letters. */
   private isException(text: string): boolean {
-    return editor?.autoCorrection?.exceptions.isException(text, this.Lang) ?? false;
+    const language = /^\p{Script=Greek}/u.test(text) ? greek : this.Lang;
+    return editor?.autoCorrection?.exceptions.isException(text, language) ?? false;
   }
 
   /** French text has a blank before these signs, where no line breaks. */

@@ -241,10 +241,17 @@ test('in a cell, a letter is a quantity, unless it is a word', () => {
   }
 });
 
-test('shortened words of Turkish names of firms end no sentence', () => {
-  const document = open('^', 'tr');
-  type(document, 'iplik San. ve Tic. Ltd. Şti. ile (bkz. 3. madde). ışık ');
-  expect(shown(document)).toBe('İplik San. ve Tic. Ltd. Şti. ile (bkz. 3. madde). Işık ^');
+test.each([
+  [
+    'tr',
+    'iplik San. ve Tic. Ltd. Şti. ile (bkz. 3. madde). ışık ',
+    'İplik San. ve Tic. Ltd. Şti. ile (bkz. 3. madde). Işık ',
+  ],
+  ['en', 'pens (ink etc.) and Τηλ. κράτησης. νέα ', 'Pens (ink etc.) and Τηλ. κράτησης. Νέα '],
+] as const)('shortened words end no sentence (%s)', (language, text, expected) => {
+  const document = open('^', language);
+  type(document, text);
+  expect(shown(document)).toBe(`${expected}^`);
 });
 
 test('among several people, whoever has written a word gives it its capital', () => {

@@ -8,7 +8,7 @@ import {
   para_Text,
 } from '../../common/base/codes/paraItems.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
-import { soughtDots } from '../../common/text/dottedLetters.ts';
+import { soughtLetters } from '../../common/text/dottedLetters.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
 import { noBreakHyphen } from '../run/elements/CRunText.ts';
@@ -75,13 +75,13 @@ export const withNamedSigns = (text: string): string =>
 export class CSearchPatternEngine {
   private elements: SearchPatternElement[] = [];
   private isMatchingCase = false;
-  private dots = soughtDots('');
+  private letters = soughtLetters('');
   /** A text has few different letters. */
   private readonly known = new Map<number, number>();
 
   Set(text: string, isMatchingCase = true): void {
     this.isMatchingCase = isMatchingCase;
-    this.dots = soughtDots(text);
+    this.letters = soughtLetters(text);
     this.known.clear();
     const codes: number[] = [];
     const letters = [...text];
@@ -97,7 +97,7 @@ export class CSearchPatternEngine {
   private counted(code: number): number {
     if (this.isMatchingCase || code < 0) return code;
     let counted = this.known.get(code);
-    if (counted === undefined) this.known.set(code, (counted = foldCase(this.dots(String.fromCodePoint(code)))));
+    if (counted === undefined) this.known.set(code, (counted = foldCase(this.letters(String.fromCodePoint(code)))));
     return counted;
   }
 

@@ -23,6 +23,7 @@ test.each([
   ['the word with the cursor', Case.UpperCase, 'one tw^o three', 'one TW^O three'],
   ['letters, not signs', Case.ToggleCase, '[aBc, 1 straße 𐐨]', '[AbC, 1 STRAßE 𐐀]'],
   ['the end of a Greek word', Case.LowerCase, '[ΟΔΟΣ ΣΑΣ]', '[οδος σας]'],
+  ['Greek words lose their accents', Case.UpperCase, '[Μαΐρη ή Νί]κος', '[ΜΑΪΡΗ Ή ΝΊ]κος'],
   ['every word', Case.CapitalizeWords, "[it's NOT o]ne", "[It's Not O]ne"],
   [
     'sentences',
