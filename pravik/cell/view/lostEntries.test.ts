@@ -100,6 +100,9 @@ test.each([
   [1033, 'Count', '1E5', false],
   [1033, '2E3', '10E3', false],
   [1045, 'Batch', "'12E5", false],
+  [1033, "'3E5", '8E5', true],
+  [1033, 'WH-50', '8E5', true],
+  [1033, "'3E5", '12-10', true],
   [1045, '7', '12/5', true],
   [1045, '7', '10-12', true],
   [1045, "'12a", '12/5', true],
@@ -188,8 +191,8 @@ test.each([
   ['62,50 Euro', '62,50'],
   ['- 62.50 Euro', '-62,50'],
   ['7,50.', '7,50'],
-  ['8:50', '8,50'],
-  // Here, these are other amounts.
+  // Here, these are other amounts, and among hours, this is 8,83.
+  ['8:50', '12,50'],
   ['1,250 Euro', '12,50'],
   ['5 Mio. Euro', '12,50'],
   ['3 x 5', '12,50'],

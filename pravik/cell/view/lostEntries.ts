@@ -108,12 +108,17 @@ export function isResultLost(sheet: Worksheet, row: number, col: number, typed: 
   return typed.includes(':') || !isNearDays(sheet, row, col);
 }
 
-/** The number of a batch such as 12E5 or 2E03. Who means 1,200,000 writes one figure before the E. */
+/** The number of a batch such as 12E5 or 2E03. Who means 1,200,000 writes one figure before the E, as in the part 3E5. */
 const codeWithE = /^(?:\d{2,}E\d+|\dE0\d+)$/i;
-/** The number of a house or a batch, such as 12a and 0045. "Visit 1" stands above days. */
-const codeAsText = /^(?:\d+\p{L}|0\d+)$/u;
+const withE = /^\dE\d+$/i;
+/** The number of a house, a batch or a part, such as 12a, 0045 and 3E5. "Visit 1" stands above days. */
+const codeAsText = /^(?:\d+\p{L}|0\d+|\d+E\d+)$/u;
 /** The number of a flat or a bill, such as 12/14 and FV 13/2027. What begins with a year may be a month. */
 const codeWithSign = /^(?=.*\d)(?!(?:19|20)\d\d[/-])(?:\p{L}+ )?[\p{L}\d]+([/-])[\p{L}\d]+$/u;
+const isCode = (text: string, sign?: string): boolean => {
+  const [, own] = codeWithSign.exec(text) ?? [];
+  return codeAsText.test(text) || (own !== undefined && own === (sign ?? own));
+};
 /** A day of a month, a month of a year, or something else: 12/5 and 2/2027. */
 const shortDate = /^\d{1,2}([/-])(\d{1,2}|\d{4})$/;
 /**
@@ -124,16 +129,18 @@ const shortDate = /^\d{1,2}([/-])(\d{1,2}|\d{4})$/;
 export function isCodeLost(sheet: Worksheet, row: number, col: number, typed: string): boolean {
   const format = numAt(sheet, row, col)?.getFormat();
   if (format === undefined) return false;
+  const isOfFormat = (cell: Cell): boolean => isNumber(cell) && cell.getNumFormatStr() === format;
   // Who writes 2E3 goes on with 10E3.
-  if (codeWithE.test(typed))
-    return !isAmong(sheet, row, col, (cell) => isNumber(cell) && cell.getNumFormatStr() === format);
+  if (codeWithE.test(typed)) return !isAmong(sheet, row, col, isOfFormat);
+  if (withE.test(typed)) return isAmong(sheet, row, col, (cell) => isText(cell) && isCode(cell.getValue()));
   const [, sign, last] = shortDate.exec(typed) ?? [];
   if (!sign || !last || !typedMonths().includes(format) || isNearDays(sheet, row, col)) return false;
   const isCounted = (cell: Cell): boolean =>
     isNumber(cell) && !cell.isFormula() && kindOf(cell) === 'amount' && yearOf(cell) === null;
   const isUnusual = sign !== g_oDefaultCultureInfo.DateSeparator && last.length < 4;
-  const isCode = (text: string): boolean => codeAsText.test(text) || codeWithSign.exec(text)?.[1] === sign;
-  return isAmong(sheet, row, col, (cell) => (isText(cell) ? isCode(cell.getValue()) : isUnusual && isCounted(cell)));
+  return isAmong(sheet, row, col, (cell) =>
+    isText(cell) ? isCode(cell.getValue(), sign) : isUnusual && isCounted(cell),
+  );
 }
 
 /**
@@ -203,15 +210,14 @@ function isBesideAmount(sheet: Worksheet, row: number, col: number, typed: strin
 const largeUnit =
   /^\s*(?:k|m|bn|mn|mio|mrd|mld|mln|tsd|tys|thousand|tausend|mil|bil|rb|ribu|jt|juta|тыс|млн|млрд)(?!\p{L})|^\s*(?:mil|bil|тыс|[천만억조千万萬億亿兆])/iu;
 /**
- * The figures of an amount such as "62,50 Euro" or 12:50, as people write them here; null where others come behind them, or nobody
- * knows whether they mean thousands.
+ * The figures of an amount such as "62,50 Euro", as people write them here; null where others come behind them, or nobody knows
+ * whether they mean thousands. Among hours, 9:30 means 9.5, and elsewhere 9.30.
  */
 function amountIn(typed: string): string | null {
   const [, before, figures, after] = /^(\D*)(\d(?:[\d.,:]*\d)?)(\D*)$/.exec(withLatinDigits(typed)) ?? [];
   if (before === undefined || !figures || largeUnit.test(after!)) return null;
   const { NumberDecimalSeparator: own } = g_oDefaultCultureInfo;
-  const plain = figures.replace(/:(?=\d\d$)/, own);
-  const amount = withOwnDecimals(plain) ?? plain;
+  const amount = withOwnDecimals(figures) ?? figures;
   const read = readEntry(amount, 'number');
   if (!read || read.bDateTime || /^\d{3}$/.test(amount.split(own)[1] ?? '')) return null;
   return /[-−△▲(]/.test(before) ? `-${amount}` : amount;

@@ -68,6 +68,14 @@ test('totals follow what people write, in the same step, while a table is still 
   expect(totals(document)).toEqual(['0', '3000', '3,000.00', '570.00']);
 });
 
+test('a reference to a total follows it, as the same amount in words does', () => {
+  const total = `<w:bookmarkStart w:id="1" w:name="Total"/>${formula('=SUM(ABOVE)', '20')}<w:bookmarkEnd w:id="1"/>`;
+  const words = line(formula('REF Total', '20') + formula('=Total \\* CardText', 'twenty'));
+  const document = open(tableOf([p('12')], [p('8')], [line(total)]) + words);
+  write(document, 1, 0, '9');
+  expect(totals(document)).toEqual(['21', '21', 'twenty-one']);
+});
+
 test('what was not up to date, is locked or was typed over stays until somebody asks for it', () => {
   const locked = [p('1'), p('2'), line(formula('=A2*B2', '2', ' w:fldLock="1"')), line(formula('=A2*B2', '€ 3'))];
   const document = open(

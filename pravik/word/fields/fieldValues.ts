@@ -392,7 +392,8 @@ export const fieldValues = methodsOf<CComplexField>()({
     if (!(instruction instanceof FieldInstructionREF) || !instruction.repeatsText() || !this.isReference()) return null;
     // The marks of a caption stay in its line when people delete all of its text.
     if (!this.elementsIn(this.bookmarkOf(instruction.GetBookmarkName())).length) return [];
-    const numbers = [...this.fieldsInBookmark(instruction.GetBookmarkName())].filter((field) => field.isNumber());
+    const isNumber = (field: CComplexField): boolean => field.isNumber() || field.CheckType(types.fieldtype_FORMULA);
+    const numbers = [...this.fieldsInBookmark(instruction.GetBookmarkName())].filter(isNumber);
     return numbers.length && !this.isWithinSource(instruction) ? numbers : null;
   },
 

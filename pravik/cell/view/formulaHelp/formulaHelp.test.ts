@@ -360,6 +360,15 @@ it.each([
   ['A3', '4', { A4: '=SUM(B1:B2)' }, 'A4', '=SUM(B1:B2)'],
   ['A3', '4', { B2: '5', A4: '=SUMPRODUCT(A1:A2,B1:B2)' }, 'A4', '=SUMPRODUCT(A1:A2,B1:B2)'],
   ['A3', '4', { A4: '=SUM(A1:A2)', D9: '=SUM(A1:A2)' }, 'D9', '=SUM(A1:A2)'],
+  // Headings go on with the row in which one of them is looked up; other rows don't.
+  [
+    'C2',
+    '4',
+    { A2: '2', B2: '3', D2: '=INDEX($A$1:$B$1,MATCH(MIN(A2:B2),A2:B2,0))' },
+    'D2',
+    '=INDEX($A$1:$C$1,MATCH(MIN(A2:C2),A2:C2,0))',
+  ],
+  ['C2', '4', { A2: '2', B2: '3', D2: '=SUMPRODUCT($A$1:$B$1,A2:B2)' }, 'D2', '=SUMPRODUCT($A$1:$B$1,A2:B2)'],
   // What is said of the others, a text and a discount are no entries.
   ['A3', '=SUM(A1:A2)/2', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
   ['A3', '=A4*0.19', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],

@@ -67,13 +67,21 @@ export function formulasBehind(
   return found;
 }
 
-/** The one list that a formula reads. What reads several needs them as long as each other. */
+/** What names one number of a row, such as the shop with the lowest price, by the headings above all of them. */
+const lookup = /(?:MATCH|LOOKUP)\(/;
+const areOfSameColumns = (one: Range, other: Range): boolean => one.c1 === other.c1 && one.c2 === other.c2;
+
+/** The one list that a formula reads. What reads several needs them as long as each other: headings alone go on with their row. */
 export function listReadBy(ws: Worksheet, { row, col, text }: PlacedFormula): Range | null {
   // Beside long columns, most formulas name single cells: there is no need to read them all.
   const read = text.includes(':') ? (formulaEngine.readingsOf?.(text, ws, row, col) ?? []) : [];
-  const [list, ...others] = read.filter(({ range }) => !range.isOneCell());
+  const lists = read.filter(({ range }) => !range.isOneCell());
+  const own = lookup.test(text) ? lists.find(({ range }) => range.r1 === row && range.isOneRow()) : undefined;
+  const { range: list } = own ?? lists[0] ?? {};
   if (!list) return ws.getCell3(row, col).ofFirstCell(cellsInTotal);
-  return list.ws === ws && others.every((one) => one.ws === ws && one.range.isEqual(list.range)) ? list.range : null;
+  const isOfList = (range: Range): boolean =>
+    range.isEqual(list) || (own !== undefined && range.isOneRow() && areOfSameColumns(range, list));
+  return lists.every((one) => one.ws === ws && isOfList(one.range)) ? list : null;
 }
 
 const isFull = (cell: Cell): boolean => cell.hasContent();
@@ -207,8 +215,10 @@ function hasEntries(ws: Worksheet, { totals, counted, added }: TotalGrowth): boo
 
 function takeIn(ws: Worksheet, { totals, counted, added }: TotalGrowth): void {
   const name = ws.getName();
+  const isBeside = added.c1 > counted.c2;
   const grow = (range: Range): true => {
     if (range.isEqual(counted)) [range.r2, range.c2] = [added.r2, added.c2];
+    else if (isBeside && !counted.isOneCell() && areOfSameColumns(range, counted)) range.c2 = added.c2;
     return true;
   };
   for (const { row, col } of totals) {
@@ -217,7 +227,7 @@ function takeIn(ws: Worksheet, { totals, counted, added }: TotalGrowth): void {
     const before = formula();
     ws._getCell(row, col, (cell) => cell.changeFormula((text) => moveReferences(text, name, name, grow)));
     // A new row is an entry of its list. A new column may be something else, such as a target.
-    if (formula() !== before) tellGrown(ws, row, col, added.c1 > counted.c2);
+    if (formula() !== before) tellGrown(ws, row, col, isBeside);
   }
 }
 
