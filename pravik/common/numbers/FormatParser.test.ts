@@ -56,6 +56,7 @@ describe('typed numbers', () => {
     expect(read('1.5 €', 1031)).toBeNull();
     expect(read('-B/.12.50', 6154)).toEqual([-12.5, '[$B/.-180A]\\ #,##0.00']);
     expect(read('1 234,5', 1036)).toEqual([1234.5, '#,##0.00']);
+    expect(read('45,50 $', 3084)).toEqual([45.5, '#,##0.00\\ [$$-C0C]']);
     expect(read('12,34,567', 1081)).toEqual([1234567, '#,##0']);
     expect(read('1.234,50', 3079)).toEqual([1234.5, '#,##0.00']);
     expect(read('12.400', 3079)).toEqual([12400, '#,##0']);

@@ -187,7 +187,10 @@ export class FormatParser {
       format = places ? interfaceFormatPercent : '0%';
     } else if (currencyCount) {
       const symbol = currencies[0] === CurrencySymbol ? null : currencies[0]!;
-      format = getCurrencyFormatSimple2(cultureInfo, places, true, symbol, false);
+      // Who brackets negative amounts as in "(5 $)" writes the blank before the symbol in all of them.
+      const isSpaced = cultureInfo.CurrencyNegativePattern === 15;
+      const culture = isSpaced ? { ...cultureInfo, CurrencyNegativePattern: 8 } : cultureInfo;
+      format = getCurrencyFormatSimple2(culture, places, true, symbol, false);
     } else if (number.thouthand && !fraction) {
       format = getNumberFormatSimple(true, places);
     }

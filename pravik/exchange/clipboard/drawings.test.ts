@@ -703,9 +703,9 @@ test('a slide that is moved by cut and paste stands for itself: links and sectio
   expect(places()).toEqual([before[0], before[3]]);
   paste(into(presentation));
   expect(places()).toEqual(before);
-  // A second copy is another slide, and comes behind the one that is shown.
+  // Second copies are other slides, and come behind all that were pasted.
   paste(into(presentation));
-  expect(places()).toEqual([before[0], before[1], [null, null], [null, null], before[2], before[3]]);
+  expect(places()).toEqual([before[0], before[1], before[2], [null, null], [null, null], before[3]]);
   for (let step = 0; step < 3; step++) (History as CHistory).Undo();
   expect(places()).toEqual(before);
 });
@@ -745,6 +745,7 @@ test('links to slides lead on to those that are pasted together, others go, and 
   // Something else may have been copied since.
   const back = readSlides(data, source)!;
   source.pasteSlides(back.slides, false, back.isOwn);
+  source.showSlide(1);
   into(source).pasteSlideData(dataOf(copierOf(source, 0)));
   const linksOf = ({ cSld }: Slide): (string | null)[] =>
     cSld.spTree.map((drawing) => drawing.getCNvProps()!.hlinkClick?.id ?? null);

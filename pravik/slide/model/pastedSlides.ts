@@ -82,7 +82,7 @@ export const pastedSlides = methodsOf<CPresentation>()({
 
   /**
    * Puts copies of slides behind the current one, as one step to undo. They look as the others here, or as they did. Those that
-   * were copied here lead on to the slides that are here.
+   * were copied here lead on to the slides that are here. The last one is shown: what comes next follows all of them.
    */
   pasteSlides(slides: readonly Slide[], isOwnLook: boolean, isOwn = false): void {
     const behindCut = this.slideBehindCut ? this.GetSlideIndex(this.slideBehindCut) : -1;
@@ -94,7 +94,7 @@ export const pastedSlides = methodsOf<CPresentation>()({
     for (const { linkPlace } of isOwn ? this.Slides : []) if (linkPlace !== null) targets.set(linkPlace, linkPlace);
     const master = isOwnLook ? null : this.getShownMaster();
     let hasLostLinks = false;
-    this.changeSlides(historydescription_Document_Paste, at, () => {
+    this.changeSlides(historydescription_Document_Paste, at + slides.length - 1, () => {
       for (const [index, source] of slides.entries()) {
         const slide = source.createDuplicate();
         if (foreign.has(source)) {

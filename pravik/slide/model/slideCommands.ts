@@ -94,10 +94,10 @@ export const slideCommands = methodsOf<CPresentation>()({
     const slide = this.Slides[index];
     if (slide) this.duplicateSlides([slide]);
   },
-  /** Copies of slides, in their order, behind the last of them. */
+  /** Copies of slides, in their order, behind the last of them. The last copy is shown. */
   duplicateSlides(slides: readonly Slide[]): void {
     const at = Math.max(...slides.map((slide) => this.GetSlideIndex(slide))) + 1;
-    this.changeSlides(historydescription_Presentation_DuplicateSlide, at, () => {
+    this.changeSlides(historydescription_Presentation_DuplicateSlide, at + slides.length - 1, () => {
       for (const [offset, slide] of slides.entries()) this.insertSlide(at + offset, slide.createDuplicate());
     });
   },
