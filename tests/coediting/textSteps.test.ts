@@ -642,3 +642,32 @@ test('once all have taken back all, the text is as it was before, though the las
   }
   for (const { text: now } of members) expect(now).toBe('one two six ten/red/sky/fly far');
 });
+
+test('the last step of all that is taken back leads to the text as it was before the first one, with its lines', async () => {
+  const text = p('abc def ghi jkl') + p('mno pqr stu') + p('vwx') + p('yzA BCD');
+  const members = [await join('a', text), await join('b', text), await join('c', text)] as const;
+  const [a, b, c] = members;
+  const session = new Session();
+  c.select(3, 6, 8);
+  c.commands.type('1');
+  c.select(2, 9, 0);
+  c.commands.remove(1);
+  c.commands.enter();
+  b.select(1, 12, 0);
+  b.commands.type('23');
+  a.select(1, 7, 6);
+  a.commands.type('4567');
+  a.select(1, 9, 0);
+  a.commands.type('89RS');
+  c.commands.undo();
+  c.select(0, 8, 0);
+  c.commands.type('T');
+  a.select(0, 0, 3);
+  a.commands.remove(1);
+  session.settle(members);
+  for (const round of [[a, b], [c, a], [b, c], [a, b], [c]]) {
+    for (const member of round) member.commands.undo();
+    session.settle(members);
+  }
+  for (const { text: now } of members) expect(now.replaceAll('|', '')).toBe('abc def ghi jkl/mno pqr stu/vwx/yzA BCD');
+});

@@ -270,9 +270,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const steps = this.own.standing.filter(isGone);
     if (!steps.length) return false;
     // What was selected before the later ones is another text without these.
-    const noteMoved = (): void => {
-      for (const step of this.unsent) this.own.moved.add(step);
-    };
+    const noteMoved = (): void => this.own.move(this.unsent);
     noteMoved();
     this.document.changeBack(() => steps.toReversed().flatMap((step) => this.undo.reverseStep(step, false)));
     noteMoved();
@@ -326,7 +324,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       history.Index += steps.length;
     };
     this.document.takeChanges(() => this.makeUnderOwn(make));
-    for (const step of steps) this.own.moved.add(step);
+    this.own.move(steps);
     history.RecIndex = history.Index;
   }
 
@@ -402,7 +400,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       own = made.flat();
     };
     history.private_WhileUndoing(() => ExecuteNoHistory(make, null, [], true));
-    for (const point of unsent) this.own.moved.add(point);
+    this.own.move(unsent);
     changes.push(
       ...this.mend(
         own,

@@ -51,8 +51,21 @@ export class OwnSteps {
     return [...this.CoHistory.steps, ...this.toldOf(own, changesOf)];
   }
 
-  /** Own steps that were put on top of others': what was selected before them is another text now. */
-  readonly moved = new WeakSet<CHistoryPoint>();
+  /** Own steps that were put on top of others', each with something that is the same for all that were moved at once. */
+  private readonly moves = new WeakMap<SharedStep, object>();
+  move(points: readonly CHistoryPoint[]): void {
+    const move = {};
+    for (const point of points) this.moves.set(this.stepOf(point), move);
+  }
+  /** Whether what was selected before a step is another text now. */
+  isMoved(point: CHistoryPoint): boolean {
+    return this.moves.has(this.stepOf(point));
+  }
+  /** Whether all was whole between two steps. Those that are moved at once are only made so behind the last one. */
+  isWholeBetween(step: SharedStep | undefined, next: SharedStep): boolean {
+    const move = step && this.moves.get(step);
+    return !move || move !== this.moves.get(next);
+  }
 
   /** Changes that made steps whole: they are not what the person wanted. */
   readonly mending = new WeakSet<CChangesBase>();

@@ -110,7 +110,7 @@ export class SharedUndo {
     const step = stepWith([], history.Document?.GetSelectionState());
     step.Description = historydescription_Collaborative_Reversal;
     const own = all.findLastIndex((one) => one.step === point);
-    const isAlone = !this.steps.moved.has(point) && all.slice(own + 1).every(({ isOwn }) => isOwn);
+    const isAlone = !this.steps.isMoved(point) && all.slice(own + 1).every(({ isOwn }) => isOwn);
     const state = isAlone ? null : history.Document?.SaveDocumentState?.();
     if (isAlone) history.Document?.RemoveSelection(true);
     this.steps.reversals.set(step, { of: point, isRedo });
@@ -129,7 +129,7 @@ export class SharedUndo {
     const findWrong = holdWritten(changed, isMending, since, all, (line) => this.document.holds(line));
     const others = all.slice(own + 1).flatMap(({ change, isOwn }) => (isOwn ? [] : change));
     const mended = changed.filter(isMending);
-    const isApart = this.steps.moved.has(point) || mended.length > 0 || others.length > 0;
+    const isApart = this.steps.isMoved(point) || mended.length > 0 || others.length > 0;
     const nameCells = isApart ? this.document.holdFormulasWithout(changed, mended, others) : null;
     const ledBack = run(() => this.leadBack(step, made, formerHolders));
     // A comment that others have answered stays.
@@ -150,8 +150,9 @@ export class SharedUndo {
     step.Items = changes.map((change) => itemOf(history, change));
     Points.push(step);
     history.Index = Points.length - 1;
-    // The step may have held what made others' changes whole. Among moved steps there are moments that nobody has made whole.
-    if (reversal || this.steps.moved.has(point)) {
+    // The step may have held what made others' changes whole. A moment when all was so stays as it was.
+    const { start } = this.steps.stepOf(step);
+    if (!start || !this.steps.isWholeBetween(made[made.indexOf(start) - 1], start)) {
       const giveLooksBack = (): void => {
         if (reversal?.looks.size) this.document.giveLooksBack(changes, reversal.looks);
         if (isRedo && reversal) looked?.giveAgain();
