@@ -13,7 +13,6 @@ import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { parseTable } from '../../common/text/copiedTable.ts';
-import { mayHaveThousands } from '../../common/textImport/readEntry.ts';
 import { onPainted } from '../../common/view/frames.ts';
 import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../exchange/clipboard/CSpecialPasteHelper.ts';
 import { withLetters } from '../../exchange/clipboard/copiedLetters.ts';
@@ -52,7 +51,6 @@ import {
 import { withoutHistory } from '../history/withoutHistory.ts';
 import { isCellOpen } from '../protection/protectedRanges.ts';
 import { ruleNewEntries } from '../rules/rulesOfNewLines.ts';
-import type { Cell } from '../sheet/cells/Cell.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -62,7 +60,7 @@ import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { partsShown, placesShown } from '../tables/filterRows.ts';
 import { entryFor } from '../validation/checkEntry.ts';
 import { freeEnd } from '../view/dataEdges.ts';
-import { losesZeros } from '../view/lostEntries.ts';
+import { isThousandLost, losesZeros } from '../view/lostEntries.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -616,8 +614,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       let thousand = '';
       const isLessNow: IsLost = (row, col, text) => {
         thousand = text;
-        const isLess = (cell: Cell): boolean => Math.abs(cell.getNumberValue() ?? 1000) < 1000;
-        return mayHaveThousands(text) && sheet.getCell3(row, col).ofFirstCell(isLess);
+        return isThousandLost(sheet, row, col, text);
       };
       if (isChanged && isAny(isLessNow)) this.onRefusal(c_oKweError.ID.ThousandGone, thousand);
       return isChanged;

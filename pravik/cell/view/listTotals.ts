@@ -1,3 +1,4 @@
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { c_oKweSelectionType, Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
@@ -69,7 +70,10 @@ export function textsInTotal(cell: Cell): Reading[] {
 
 const sum = /^(?:SUM|AVERAGE)\([^()]*\)$/i;
 
-/** The signs of the currencies that a total adds up. Letters say nothing new: "EUR" is the same as "€". */
+/**
+ * The signs of the currencies that a total adds up. Letters are one where the reader's own money has them, such as "kr"; others say
+ * nothing new: "EUR" is the same as "€".
+ */
 export function currenciesInTotal(cell: Cell): string[] {
   const { ws, nRow, nCol } = cell;
   const formula = cell.getFormula();
@@ -79,7 +83,10 @@ export function currenciesInTotal(cell: Cell): string[] {
     sheet.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((one) => {
       if (isNumber(one) && one.getNumberValue() !== 0) formats.add(one.getNumFormatStr());
     });
-  return [...new Set(Array.from(formats, signsIn).flatMap((signs) => /\p{Sc}/u.exec(signs.normalize('NFKC')) ?? []))];
+  const own = g_oDefaultCultureInfo.CurrencySymbol.replace(/[\s.]/g, '');
+  const currencyIn = (signs: string): readonly string[] =>
+    signs === own ? [own] : (/\p{Sc}/u.exec(signs.normalize('NFKC')) ?? []);
+  return [...new Set(Array.from(formats, signsIn).flatMap(currencyIn))];
 }
 
 /** Cells that a formula names one by one, as a list where they are one: =B2+B3+B4. */

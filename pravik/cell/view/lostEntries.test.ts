@@ -253,9 +253,12 @@ test.each([
   ['R5', '12,500', 'thousand'],
   ['8500', '-12,500', 'thousand'],
   ['2026', '12,500', 'lost'],
-])('in South Africa, below %s, %s is read as a %s', (above, typed, expected) => {
+  ['R5', '12,500', 'decimal', '@'],
+  ['R5', '12,500', 'decimal', '"R"0.000'],
+])('in South Africa, below %s, %s is read as a %s', (above, typed, expected, format = 'General') => {
   setCurrentCultureInfo(7177);
   const { ws } = makeWorkbook({ A1: above, A2: typed });
+  ws.getRange2('A2')!.setNumFormat(format);
   const found = isMeantInThousands(ws, 1, 0, typed) ? 'thousand' : isThousandLost(ws, 1, 0, typed) ? 'lost' : 'decimal';
   expect(found).toBe(expected);
 });

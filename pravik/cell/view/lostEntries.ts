@@ -143,25 +143,33 @@ export function isCodeLost(sheet: Worksheet, row: number, col: number, typed: st
   );
 }
 
+/** Whether a cell is for texts, or shows numbers to the thousandth: 12,500 stays there what it is. */
+const keepsThousandths = (cell: Cell): boolean => cell.isTextFormat() || cell.getNumFormatStr().includes('.000');
+
 /**
  * Whether 12,500 means thousands though the region has a comma before decimals: in a cell for money or beside some, which has two
  * decimals, and beside thousands.
  */
 export function isMeantInThousands(sheet: Worksheet, row: number, col: number, typed: string): boolean {
-  const isMoney = (cell: Cell): boolean => oNumFormatCache.get(cell.getNumFormatStr()).isMoney();
+  const isMoney = (cell: Cell): boolean =>
+    oNumFormatCache.get(cell.getNumFormatStr()).isMoney() && !keepsThousandths(cell);
   const isThousand = (cell: Cell): boolean => {
     const value = Math.abs(cell.getNumberValue() ?? 0);
     return kindOf(cell) === 'amount' && yearOf(cell) === null && Number.isInteger(value) && value >= 1000;
   };
-  if (!mayHaveThousands(typed)) return false;
-  if (sheet.getCell3(row, col).ofFirstCell(isMoney)) return true;
-  return isAmong(sheet, row, col, (cell) => isNumber(cell) && (isMoney(cell) || isThousand(cell)));
+  const cell = sheet.getCell3(row, col);
+  if (!mayHaveThousands(typed) || cell.ofFirstCell(keepsThousandths)) return false;
+  return (
+    cell.ofFirstCell(isMoney) || isAmong(sheet, row, col, (one) => isNumber(one) && (isMoney(one) || isThousand(one)))
+  );
 }
 
 /** Whether 12,500 has become 12.5 where nothing tells which of them is meant. Beside three decimals, it has as many. */
 export const isThousandLost = (sheet: Worksheet, row: number, col: number, typed: string): boolean =>
   mayHaveThousands(typed) &&
-  sheet.getCell3(row, col).ofFirstCell((cell) => isNumber(cell) && !cell.getNumFormatStr().includes('.000')) &&
+  sheet
+    .getCell3(row, col)
+    .ofFirstCell((cell) => Math.abs(cell.getNumberValue() ?? 1000) < 1000 && !keepsThousandths(cell)) &&
   !isAmong(sheet, row, col, (cell) => {
     const value = isNumber(cell) ? cell.getNumberValue() : null;
     return value !== null && Number(value.toFixed(2)) !== value;

@@ -57,17 +57,14 @@ const oneSign = /^\d*([.,])\d+(?:e[+-]?\d+)?$/i;
 const thousandOrFraction = /^[1-9]\d{0,2}[.,]\d{3}$/;
 
 /**
- * Whether a number may have a comma behind its thousands as all English has them, though its reader's country writes decimals so: South
- * Africa.
+ * Whether a number may have a comma behind its thousands, as all English has them, though decimals have it in South Africa and
+ * Indonesia. Who has chosen that sign himself means decimals.
  */
 export const mayHaveThousands = (
   number: string,
   { Name, NumberDecimalSeparator }: CultureInfo = g_oDefaultCultureInfo,
 ): boolean =>
-  NumberDecimalSeparator === ',' &&
-  Name.startsWith('en') &&
-  number.includes(',') &&
-  thousandOrFraction.test(number.trim().replace(/^[-+]/, ''));
+  /^en-(?:ID|ZA)$/.test(Name) && NumberDecimalSeparator === ',' && /^[-+]?[1-9]\d{0,2},\d{3}$/.test(number.trim());
 
 /** The price of a litre, as people write it where it has three decimals. */
 const toTheThousandth = /^\D*[$£¥]\s?\d+\.|,\d+\s?€\D*$/;
@@ -118,84 +115,79 @@ function withSignsOf(text: string, culture: CultureInfo, isAmount: boolean): Cul
   return { ...culture, NumberDecimalSeparator: shown.decimal, NumberGroupSeparator: shown.group };
 }
 
-/** Drawings and pallets have numbers such as CAD-12 and EUR1: letters that begin an amount stand apart, or it has a separator. */
-const lettersBeside = (letters: string): RegExp =>
-  new RegExp(
-    String.raw`^[-+\u2212\u2013(\s]*(${letters})(?:\s[-+\u2212\u2013\s]*|[-+\u2212\u2013]?(?=\d[\d.,'’]*[.,]\d\d\d?$))(?!0\d)\d|\d\)?\s?(${letters})\)?$`,
-  );
-const currencyBeside = lettersBeside(currencyCodes);
-/** How banks, and people, write the currency of their country, by its sign. Abroad, some are words. */
-const homeCodes: ReadonlyMap<string, RegExp> = new Map(
-  Object.entries({
-    Ksh: String.raw`KES|K[Ss]hs?\.?`,
-    R: 'ZAR',
-    R$: 'BRL',
-    RM: 'MYR',
-    Rp: 'IDR',
-    TSh: 'TZS',
-    USh: 'UGX',
-    '₦': 'NGN',
-    '₱': 'PHP',
-    '₹': 'INR',
-    '₺': 'TRY',
-    '৳': 'BDT',
-    '฿': 'THB',
-  }).map(([sign, letters]) => [sign, lettersBeside(letters)]),
-);
-const currencySign = /\p{Sc}/u;
-/** How people write the currency of their own country in place of its sign, or of their language. Abroad, "2 TL" may be spoons. */
-const homeLetters: Readonly<Record<string, RegExp | undefined>> = {
-  '₺': /\d\)?\s?(TL)\)?$/,
-  '₽': /\d\)?\s?(руб\.?)\)?$/,
-  '₩': /\d\)?\s?(원)\)?$/,
-  '¥': /\d\)?\s?([円元])\)?$/,
-  zh: /\d\)?\s?(元)\)?$/,
-  CHF: /\d\)?\s?(S?[Ff]r\.?)\)?$|^[-+\u2212\u2013(\s]*(S?Fr(?:\.|(?=\s|\d[\d.,'’]*[.,]\d\d$)))[-+\u2212\u2013\s]*\d/,
-};
-/** With a day or an hour, "Fr." is a Friday: "Fr. 12", "Fr 12.", "Fr. 12.5", "Fr. 08.00". */
-const friday = /^Fr\.?\s?(?:0\d.*|(?:[12]?\d|3[01])(?:\.\d?)?)$/;
-/** Where the letters of a currency stand, by `CurrencyNegativePattern`: apart from the number, or as in "1,200円". */
-const [lettersBehind, lettersBefore, lettersJoined] = [8, 9, 5];
-
 /** Letters that people write for a sign that few keyboards have. */
 const lettersFor: Readonly<Record<string, string | undefined>> = { '₹': 'Rs', '₫': 'đ' };
-const lettersFirst = /^([-+\u2212\u2013(\s]*)(\p{L}{1,3})(\.?\s?)(?=[-+\u2212\u2013(]?\d)/u;
-const lettersLast = /(?<=\d\)?\s?)(\p{L}{1,3})\.?(?=\)?$)/u;
+/** What else people and banks write for the currency of their country, by its sign, or of their language. Abroad, "2 TL" may be spoons. */
+const homeLetters: Readonly<Record<string, string | undefined>> = {
+  CHF: 'Fr fr SFr Sfr',
+  Ksh: 'KES KShs Kshs',
+  R: 'ZAR',
+  R$: 'BRL',
+  RM: 'MYR',
+  Rp: 'IDR',
+  TSh: 'TZS TShs Tshs',
+  USh: 'UGX UShs Ushs',
+  zh: '元',
+  '¥': '円 元',
+  '₦': 'NGN',
+  '₩': '원',
+  '₱': 'PHP',
+  '₹': 'INR',
+  '₺': 'TRY TL',
+  '₽': 'руб',
+  '৳': 'BDT',
+  '฿': 'THB',
+};
+
+const lettersBeside = /^[-+\u2212\u2013(\s]*(\p{L}+\.?)(\s?)[-+\u2212\u2013(\s]*\d|\d\)?\s?(\p{L}+\.?)\)?$/u;
+const hasSeparator = /[.,]\d\d\d?$/;
+/**
+ * The letters before a number or behind it. Drawings and pallets have numbers such as CAD-12 and EUR1: capitals before an amount stand
+ * apart, or it has a separator.
+ */
+function lettersOf(text: string): { letters: string; isBefore: boolean } | null {
+  const [, before, gap, behind] = lettersBeside.exec(text) ?? [];
+  if (!before) return behind ? { letters: behind, isBefore: false } : null;
+  const isApart = gap || before.endsWith('.') || before !== before.toUpperCase() || hasSeparator.test(text);
+  return isApart ? { letters: before, isBefore: true } : null;
+}
 
 /**
- * An amount with the currency of its country as the formats have it: people write "Rp. 50.000", "rp 50.000", "Rs. 500" and "50 Kr."
- * as well. Parts have numbers such as RP12. What has capitals alone is something else in small letters: 12 km in Bosnia, and "Rm 12"
- * in Malaysia.
+ * An amount with the currency of its country as the formats have it: people write "Rp. 50.000", "rp 50.000", "500 Rs" and "Kr. 50" as
+ * well. What has capitals alone is something else in small letters: 12 km in Bosnia, and "Rm 12" in Malaysia.
  */
 function withHomeCurrency(text: string, culture: CultureInfo): string {
   const { CurrencySymbol: symbol } = culture;
-  const letters = lettersFor[symbol] ?? symbol.replace(/\.$/, '');
-  if (!/^\p{L}+$/u.test(letters) || letters === letters.toUpperCase()) return text;
-  if (!isSymbolFirst(culture))
-    return text.replace(lettersLast, (found, own: string) =>
-      own === letters || own === letters[0]!.toUpperCase() + letters.slice(1) ? symbol : found,
-    );
-  return text.replace(lettersFirst, (found, before: string, own: string, gap: string) => {
-    const isOwn = own.toLowerCase() === letters.toLowerCase() && (gap !== '' || own !== own.toUpperCase());
-    return isOwn ? before + symbol : found;
-  });
+  const usual = lettersFor[symbol] ?? symbol.replace('.', '');
+  const found = lettersOf(text)?.letters;
+  if (!found || usual === usual.toUpperCase()) return text;
+  const letters = found.replace('.', '');
+  const isSame = isSymbolFirst(culture)
+    ? letters.toLowerCase() === usual.toLowerCase()
+    : letters === usual || letters === usual[0]!.toUpperCase() + usual.slice(1);
+  return isSame ? text.replace(found, symbol) : text;
 }
+
+const currencySign = /\p{Sc}/u;
+/** With a day or an hour, "Fr." is a Friday: "Fr. 12", "Fr 12.", "Fr. 12.5", "Fr. 08.00". Fr-33 is a part. */
+const friday = /^Fr(?:-.*|\.?\s?(?:0\d.*|(?:[12]?\d|3[01])(?:\.\d?)?))$/;
+/** Where the letters of a currency stand, by `CurrencyNegativePattern`: apart from the number, or as in "1,200円". */
+const [lettersBehind, lettersBefore, lettersJoined] = [8, 9, 5];
 
 /** The currency of an amount, which may be another than its reader's, and where its letters stand; null where it has none. */
 function currencyOf(text: string, culture: CultureInfo, isNumber: boolean): Partial<CultureInfo> | null {
   if (hasOwnLetters(text, culture)) return {};
-  const mayBeHome = isNumber || !friday.test(text);
-  const home = mayBeHome && (homeLetters[culture.CurrencySymbol] ?? homeLetters[culture.Name.slice(0, 2)])?.exec(text);
-  const [, homeBehind, homeBefore] = home || [];
-  const [, before = homeBefore, behind = homeBehind] =
-    currencyBeside.exec(text) ?? homeCodes.get(culture.CurrencySymbol)?.exec(text) ?? [];
-  const letters = before ?? behind;
-  if (letters) {
-    const behindNumber = isEastAsian(letters.codePointAt(0)!) ? lettersJoined : lettersBehind;
-    return { CurrencySymbol: letters, CurrencyNegativePattern: before ? lettersBefore : behindNumber };
+  const found = lettersOf(text);
+  if (!found) {
+    const sign = currencySign.exec(text)?.[0];
+    return sign ? { CurrencySymbol: sign } : null;
   }
-  const sign = currencySign.exec(text)?.[0];
-  return sign ? { CurrencySymbol: sign } : null;
+  const { letters, isBefore } = found;
+  const home = homeLetters[culture.CurrencySymbol] ?? homeLetters[culture.Name.slice(0, 2)] ?? '';
+  const isHome = home.split(' ').includes(letters.replace('.', '')) && (isNumber || !friday.test(text));
+  if (!isHome && !currencyCodes.split('|').includes(letters)) return null;
+  const behind = isEastAsian(letters.codePointAt(0)!) ? lettersJoined : lettersBehind;
+  return { CurrencySymbol: letters, CurrencyNegativePattern: isBefore ? lettersBefore : behind };
 }
 
 const codeWithLetters = /\p{L}\D*0\d+$|^\p{L}-\d+$/u;

@@ -288,16 +288,17 @@ export class CRunAutoCorrect {
     return { codePoints: isOpen ? [sign, ...blank] : [...blank, sign], hasSpaceBefore: hasSpaces && !isOpen };
   }
 
-  /** A text with those of its quotes as they would be typed behind another text. */
-  withCurved(quotes: readonly string[], text: string, before: string): string {
-    if (!this.Document || this.isCode()) return text;
-    let written = '';
-    // What stands behind a "^" is a code.
-    for (const [part] of text.matchAll(/\^.|[^^]|\^$/gsu)) {
-      const curved = quotes.includes(part) ? this.curved(part.codePointAt(0)!, before + written) : null;
-      written += curved ? String.fromCodePoint(...curved.codePoints) : part;
-    }
-    return written;
+  /** A text with those of its quotes as they would be typed here. */
+  withCurved(quotes: readonly string[], text: string): string {
+    if (!this.Document || !this.ContentPos || this.isCode()) return text;
+    let { text: before } = this.textBefore();
+    // What stands behind a "^" is a code: a blank of some kind, or a dash.
+    return text.replace(/\^.|[^^]|\^$/gsu, (part) => {
+      const curved = quotes.includes(part) ? this.curved(part.codePointAt(0)!, before) : null;
+      const written = curved ? String.fromCodePoint(...curved.codePoints) : part;
+      before += written.length > 1 && written.startsWith('^') ? ' ' : written;
+      return written;
+    });
   }
 
   private_ProcessSmartQuotesAutoCorrect(): boolean {

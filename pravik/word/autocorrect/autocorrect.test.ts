@@ -390,6 +390,7 @@ test.each([
   ['au café', 'café', '"Lion"', 'fr', 'au «\u00a0Lion\u00a0»'],
   ['Smith', 'Smith', "O'Neill", 'hr', "O'Neill"],
   ['a “Rose”', '“', '"', 'en', 'a "Rose”'],
+  ['a Rose', 'Rose', '^s"Lion"', 'en', 'a \u00a0“Lion”'],
 ] as const)('in %s, quotes that come for %s are as if typed: %s (%s)', (source, sought, text, language, expected) => {
   const document = open(source, language);
   document.Search(Object.assign(new CSearchSettings(), { Text: sought }));

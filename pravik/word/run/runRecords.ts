@@ -13,6 +13,9 @@ export class CParaRunState {
   Selection: SelectionRange = { Use: false, StartPos: 0, EndPos: 0 };
 }
 
+/** Where more elements than these are new, all are measured: that takes less time than to keep the places of each. */
+const mostMeasured = 500;
+
 /** What a run has to find out before the next layout. */
 export class CParaRunRecalcInfo {
   /** The compiled formatting is stale. */
@@ -28,6 +31,7 @@ export class CParaRunRecalcInfo {
 
   OnAdd(position: number): void {
     this.Slots = -1;
+    this.Measure ||= this.MeasurePositions.length === mostMeasured;
     if (this.Measure) return;
     this.MeasurePositions = this.MeasurePositions.map((known) => (known >= position ? known + 1 : known));
     this.MeasurePositions.push(position);

@@ -567,14 +567,13 @@ export class CDocumentSearch {
     const isShortened = (): boolean => !this.isUsualWord && !isOfCapitals(parts.map(textAround).join(''));
     const found = parts.map(({ paragraph, place }) => read(paragraph, place.StartPos, place.EndPos)).join('');
     const [{ paragraph, place }] = parts as [ResultPart];
-    const run = paragraph.partsBetween(place.StartPos, place.EndPos)[0]?.run;
-    const language = run?.Get_CompiledPr(false).Lang.Val;
+    const [first] = paragraph.partsBetween(place.StartPos, place.EndPos);
+    const language = first?.run.Get_CompiledPr(false).Lang.Val;
     const cased = this.MatchCase ? text : withCapitalsOf(found, this.Text, text, isShortened, language);
     const written = this.sought.withSignsOf(found, cased);
     const quotes = this.sought.newQuotes(found, written);
-    if (!run || quotes.length === 0) return written;
-    const before = read(paragraph, paragraph.Get_StartPos(), place.StartPos);
-    return new CRunAutoCorrect(run, 0, this.LogicDocument).withCurved(quotes, written, before);
+    if (!first || quotes.length === 0) return written;
+    return new CRunAutoCorrect(first.run, first.from, this.LogicDocument).withCurved(quotes, written);
   }
 
   // The texts around the results, for a list of them

@@ -445,10 +445,13 @@ it.each([
   ['=SUM(A1:A2)', undefined],
   ['=SUMIF(B1:B4,"x",A1:A4)', undefined],
   ['=COUNT(A1:A4)', undefined],
-])('tells of the currencies that %s adds up', (total, currencies) => {
+  ['=SUM(A4:A5)', undefined],
+  ['=SUM(A4:A5)', '$, kr', 1030],
+])('tells of the currencies that %s adds up: %s', (total, currencies, culture = 1033) => {
   startCalculation();
-  const { ws } = makeWorkbook({ A1: '3', A2: '4', A3: '5', A4: '6', B1: 'x' });
-  const formats = ['[$£-809]#,##0.00', '"£"0.00', '[$GBP] 0.00', '[$$-409]0.00'];
+  setCurrentCultureInfo(culture);
+  const { ws } = makeWorkbook({ A1: '3', A2: '4', A3: '5', A4: '6', A5: '7', B1: 'x' });
+  const formats = ['[$£-809]#,##0.00', '"£"0.00', '[$GBP] 0.00', '[$$-409]0.00', '#,##0.00\\ [$kr.-406]'];
   for (const [row, format] of formats.entries()) ws.getRange3(row, 0, row, 0).setNumFormat(format);
   const view = viewOf(ws);
   const told = vi.fn();
