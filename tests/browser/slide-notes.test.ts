@@ -49,7 +49,7 @@ test('keys lead to the notes, whose text is told on the way and at the cursor', 
   await frame.evaluate(() => (window as unknown as { editor: kwe_slides_api }).editor.kwe_setScreenReader(true));
   await frame.locator('#view').click();
   await frame.locator('[data-slot=notes] .btn').click();
-  const notes = frame.getByRole('button', { name: /^Notes/ }).last();
+  const notes = frame.locator('.notes-text');
   await notes.focus();
   await page.keyboard.press('Enter');
   await expect.poll(() => frame.locator('#area_id_screen_reader').textContent()).toContain('Notes, blank');
