@@ -380,7 +380,7 @@ test('an earlier version lies over the document, with what was deleted, and leav
   await isAnotherComing;
   await editor.getByText('Back to the document').click();
   await expect.poll(version).toBeUndefined();
-  expect(await statusbar.isVisible()).toBe(true);
+  await expect.poll(() => statusbar.isVisible()).toBe(true);
   expect(await textOf(editor)).not.toContain('Letter');
   // What others have by now is a step of its own.
   const undo = async (): Promise<string> => {

@@ -107,7 +107,7 @@ export function changeLetterCase(codes: readonly number[], type: Case, from = 0,
     for (const [start, end] of wordsIn(codes, 0, codes.length)) {
       const capitals = Array.from(greekCapitals(codes.slice(start, end).map(signOf).join('')));
       // What is written in part has small letters beside its capitals.
-      if (start < from || end > to || capitals.length !== end - start) continue;
+      if (start < from || end > to) continue;
       for (const [at, capital] of capitals.entries()) changed[start + at] = upperOf(capital.codePointAt(0)!);
     }
   return changed;

@@ -103,6 +103,7 @@ test.each([
   ['ΟΔΟΣ', 'ΟΔΟΣΗΜΑΝΣΗ', true],
   ['μαι', 'Μαΐρη', true],
   ['ΑΘΗΝΑ', 'στην Αθήνα', true],
+  ['Ρολόι', 'ΡΟΛΟΪ', true],
   ['αλλά', 'άλλα', false],
   ['που', 'πού', false],
 ])('a list is searched for "%s" as people write it: %s', (sought, text, isFound) => {

@@ -440,11 +440,13 @@ export class CRunAutoCorrect {
   }
 
   private isBehindException(before: string): boolean {
-    const shortened = /([^\s/]+)\.[\p{Pe}\p{Pf}"'”’]*\s+\P{L}*$/u.exec(before)?.[1]?.replace(/^[\p{P}]+/u, '');
-    if (!shortened) return false;
-    // Initials, ordinal numbers, and what has periods inside, as "d. h.", end no sentence either.
-    if (/^\p{Lu}$|^\d{1,2}$|\./u.test(shortened) || shortenedWords.test(before)) return true;
-    return this.isException(shortened);
+    const [, written = '', closing] =
+      /(?<!\S)(\S*[\p{L}\p{M}\p{N}])\.([\p{Pe}\p{Pf}"'”’]*)\s+\P{L}*$/u.exec(before) ?? [];
+    const shortened = written.replace(/^\p{P}+/u, '');
+    // What has periods inside, as "d.h.", ends no sentence either, nor do initials and ordinal numbers, which no bracket follows.
+    if (shortened.includes('.')) return true;
+    if (!closing && (/^\p{Lu}$|^\d{1,2}$/u.test(shortened) || shortenedWords.test(before))) return true;
+    return this.isException(shortened.slice(shortened.lastIndexOf('/') + 1));
   }
 
   /** Whether a word is a shortened one in this language, or in the only one that has its letters. */

@@ -248,6 +248,11 @@ test.each([
     'İplik San. ve Tic. Ltd. Şti. ile (bkz. 3. madde). Işık ',
   ],
   ['en', 'pens (ink etc.) and Τηλ. κράτησης. νέα ', 'Pens (ink etc.) and Τηλ. κράτησης. Νέα '],
+  [
+    'en',
+    '(see table 4.) until 5/12. buy tel./fax. rolls (ink, etc.). they ',
+    '(See table 4.) Until 5/12. Buy tel./fax. rolls (ink, etc.). They ',
+  ],
 ] as const)('shortened words end no sentence (%s)', (language, text, expected) => {
   const document = open('^', language);
   type(document, text);

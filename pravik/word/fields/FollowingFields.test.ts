@@ -443,6 +443,7 @@ test.each([
 test.each([
   ['a claim', 'claim 2', ['claim 2']],
   ['a number behind another word', 'part 2', []],
+  ['a claim of another text', 'claim 2 of the Lid Patent', []],
   ['a claim that has its number still', 'claim 1', []],
   ['a claim that is back at its number', 'claim 2', [], true],
 ])('people hear once that a typed number follows nothing: %s', (_, typed, expected, isBack = false) => {
@@ -463,6 +464,24 @@ test.each([
     for (const _ of ['once', 'again'])
       document.edit(0, () => document.AddToContent(1, document.Content[0]!.Copy(document)));
   expect([totals(document), told]).toEqual([[isBack ? '2' : '4'], expected]);
+  setEditor(null);
+});
+
+test('people hear of typed numbers once they write a new line, which may get another level before', () => {
+  const claims = [run('Box'), mark('Lid', run('Lid')), run('Lid by claim\u00a0') + formula('REF Lid \\r', '2(a)')];
+  const document = open(
+    [...claims, run('Seal by claim 2')].map((one) => line(item + one)).join(''),
+    undefined,
+    numbering.replace('%1.', '%1(a)'),
+  );
+  document.countedLists();
+  const told: unknown[] = [];
+  setEditor({ sendEvent: (name: string, ...more: unknown[]) => name === 'kwe_onError' && told.push(more[2]) } as never);
+  (document.Content[0] as Paragraph).MoveCursorToEndPos(false);
+  document.edit(0, () => document.AddNewParagraph());
+  expect([totals(document), told]).toEqual([['3(a)'], []]);
+  document.EnterText('N');
+  expect(told).toEqual(['claim 2']);
   setEditor(null);
 });
 

@@ -145,6 +145,8 @@ export class FollowingFields {
   private readonly untold = new Set<CComplexField>();
   /** People have heard that numbers they typed follow nothing. */
   private isTypedTold = false;
+  /** The numbers that lists had before a line came which is still empty. */
+  private meant?: Numbers | undefined;
   /** What was selected last, and may have gone elsewhere, where it was not right. */
   private taken: readonly string[] = [];
 
@@ -364,11 +366,13 @@ export class FollowingFields {
     return text === null ? { text: former, isLost: true, sources } : { text, sources };
   }
 
-  /** Whoever rejects changes has the numbers back that were meant. */
+  /** Whoever rejects changes has the numbers back that were meant, as has who gives a new line another level. */
   private tellTyped(before: Numbers): void {
-    const now = this.document.countedLists().final;
-    if (this.isTypedTold || now === before || rejections.includes(this.document.Action.Description)) return;
-    const typed = findTypedNumber(before, now);
+    const { document, meant = before } = this;
+    const now = document.countedLists().final;
+    this.meant = document.GetCurrentParagraph()?.IsEmpty() ? meant : undefined;
+    if (this.isTypedTold || this.meant || now === meant || rejections.includes(document.Action.Description)) return;
+    const typed = findTypedNumber(meant, now);
     if (!typed) return;
     this.isTypedTold = true;
     editor?.sendEvent('kwe_onError', c_oKweError.ID.TypedNumberOld, c_oKweError.Level.NoCritical, typed);

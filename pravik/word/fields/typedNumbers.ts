@@ -8,15 +8,15 @@ export type Numbers = ReadonlyMap<Paragraph, readonly number[]>;
 export const renumbered = (before: Numbers, now: Numbers): Paragraph[] =>
   [...new Set([...before.keys(), ...now.keys()])].filter((line) => before.get(line)?.join() !== now.get(line)?.join());
 
-/** Such as in "claim 3" or "clause 2.1". */
-const numberBehindWord = /(\p{L}{3,})\s(\d+(?:\.\d+)*)/gu;
+/** Such as in "claim 3" or "clause 2.1(a)"; with what follows where that may name another text: "section 3 of the Companies Act". */
+const numberBehindWord = /(?<!\p{L})(\p{L}{3,})\s(\d+(?:\.\d+)*)(?!\p{L})(?=([^.,;:]{0,40}\p{Lu})?)/gu;
 
-/** The numbers that references in a line tell of others. */
+/** The numbers that references in a line tell of others, without the letters behind them. */
 const numbersTold = (line: Paragraph): string[] =>
   line
     .GetAllFields()
     .filter((field) => field.GetInstruction() instanceof FieldInstructionREF && field.isNumber())
-    .map((field) => field.GetFieldValueText());
+    .map((field) => /\d+(?:\.\d+)*/.exec(field.GetFieldValueText())?.[0] ?? '');
 
 /**
  * A number that somebody has typed, with the word before it, where that meant a line of a list that has another number now. Which
@@ -35,11 +35,10 @@ export function findTypedNumber(before: Numbers, now: Numbers): string | undefin
   for (const [line, numbers] of told)
     for (const found of line.GetText({ Numbering: false }).matchAll(numberBehindWord)) {
       const at = numbers.indexOf(found[2]!);
-      if (at < 0) typed.push(found);
-      else {
+      if (at >= 0) {
         words.add(found[1]!);
         numbers.splice(at, 1);
-      }
+      } else if (!found[3]) typed.push(found);
     }
   return typed.find(([, word, number]) => words.has(word!) && former.has(number!))?.[0];
 }

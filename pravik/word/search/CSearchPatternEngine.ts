@@ -7,6 +7,7 @@ import {
   para_Tab,
   para_Text,
 } from '../../common/base/codes/paraItems.ts';
+import { greekCapitals } from '../../common/base/greekAccents.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import { soughtLetters } from '../../common/text/dottedLetters.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
@@ -54,7 +55,11 @@ const foldCase = (letter: string): number => (letter === 'ς' ? 'σ' : letter.to
 
 /** A letter of a pattern, or something that is none. */
 export class SearchPatternElement {
-  constructor(readonly code: number) {}
+  constructor(
+    readonly code: number,
+    /** As it stands in a word of capitals, where that is another letter. */
+    readonly capital = code,
+  ) {}
 
   IsMatch(other: SearchPatternElement): boolean {
     return this.code === other.code;
@@ -91,7 +96,9 @@ export class CSearchPatternEngine {
       if (special !== undefined) index++;
       codes.push(special ?? letters[index]!.codePointAt(0)!);
     }
-    this.elements = codes.map((code) => new SearchPatternElement(this.counted(code)));
+    const written = codes.map((code) => (code < 0 ? '\0' : String.fromCodePoint(code))).join('');
+    const capitals = Array.from(isMatchingCase ? '' : greekCapitals(written), (letter) => letter.codePointAt(0)!);
+    this.elements = codes.map((code, at) => new SearchPatternElement(this.counted(code), capitals[at]));
   }
   /** What a letter counts as. */
   private counted(code: number): number {
@@ -108,7 +115,8 @@ export class CSearchPatternEngine {
     return this.elements[index]!;
   }
   Check(index: number, code: number): boolean {
-    return this.elements[index]!.code === this.counted(code);
+    const sought = this.elements[index]!;
+    return sought.code === this.counted(code) || sought.capital === code;
   }
 
   /** The pattern as elements of a run. */
