@@ -308,9 +308,16 @@ it('sorts by value, empty cells last, and moves formulas along', () => {
 it.each([
   ['sv-SE', ['a', 'z', 'ä']],
   ['de-DE', ['a', 'ä', 'z']],
+  // By how their file reads them aloud: "ä" as "ん", "a" as "い".
+  ['ja-JP', ['z', 'a', 'ä']],
 ])('sorts texts as people of %s do', (region, sorted) => {
   setCurrentCultureInfo(cultureOfTag(region)!);
-  const { ws } = makeWorkbook({ A1: 'z', A2: 'ä', A3: 'a' });
+  const { ws, workbook } = makeWorkbook({ A1: 'z', A2: 'ä', A3: 'a' });
+  for (const [text, reading] of [
+    ['ä', 'ん'],
+    ['a', 'い'],
+  ] as const)
+    workbook.sharedStrings.readings.set(text, `<rPh sb="0" eb="1"><t>${reading}</t></rPh>`);
   ws.getRange2('A1:A3')!.sort(c_oKweSortOptions.Ascending, 0);
   setCurrentCultureInfo(1033);
   expect(['A1', 'A2', 'A3'].map((name) => ws.getRange2(name)!.getValue())).toEqual(sorted);

@@ -5,6 +5,7 @@ import {
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { withLatinDigits } from '../../common/numbers/latinDigits.ts';
 import { amountOrCode } from '../../common/textImport/guessSeparators.ts';
 import { codeOfGoods, importedValue, mayBeOfGoods } from '../../common/textImport/importedValue.ts';
 import { readEntry } from '../../common/textImport/readEntry.ts';
@@ -16,6 +17,7 @@ import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { WorksheetRange } from '../sheet/ranges/WorksheetRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { type CDataValidation, validationAt } from './DataValidation.ts';
+import { markLikeOthers } from './marksAlike.ts';
 
 /** A formula as it applies to a cell. */
 function formulaFor({ ranges }: CDataValidation, formula: string, row: number, col: number): string {
@@ -174,19 +176,21 @@ export function entryFor(ws: Worksheet, row: number, col: number, value: string)
   const isAsTyped = ws
     .getCell3(row, col)
     .ofFirstCell((cell) => cell.isTextFormat() || !(/^[=']/.test(value) || cell.readTyped(value)));
-  if (isAsTyped) return value;
   const validation = validationAt(ws, row, col);
+  if (isAsTyped) return validation ? value : markLikeOthers(ws, row, col, value);
   const formula = validation?.formula1;
-  const isText =
-    !formula || literal.test(formula)
-      ? isNextCode(ws, row, col, value) ||
-        isNextOfGoods(ws, row, col, value) ||
-        isNextScore(ws, row, col, value) ||
-        (validation !== null && isOfferedText(ws, row, col, value, validation))
-      : cellsOfList(ws, row, col, formula, validation)?._foreachNoEmpty(
-          (cell) => (cell.getType() === CellValueType.String && cell.getValue() === value) || undefined,
-        );
-  return isText ? `'${value}` : value;
+  const hasOwnCells = !formula || literal.test(formula);
+  // Input methods type "０６００００１" for 0600001.
+  const text = hasOwnCells ? withLatinDigits(value) : value;
+  const isText = hasOwnCells
+    ? isNextCode(ws, row, col, text) ||
+      isNextOfGoods(ws, row, col, text) ||
+      isNextScore(ws, row, col, text) ||
+      (validation !== null && isOfferedText(ws, row, col, text, validation))
+    : cellsOfList(ws, row, col, formula, validation)?._foreachNoEmpty(
+        (cell) => (cell.getType() === CellValueType.String && cell.getValue() === value) || undefined,
+      );
+  return isText ? `'${text}` : value;
 }
 
 /** Asks something of a sheet while a cell has another value. */

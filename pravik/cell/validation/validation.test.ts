@@ -114,6 +114,12 @@ it('looks at an entry once pasted cells are there that were still on their way',
   expect(view.type(cell!, '12')).toBe(false);
 });
 
+it('takes the circle or the cross that the cells around have: formulas count only this one', () => {
+  const { ws } = makeWorkbook({ B1: '○', B2: '△', C3: '×' });
+  const typed = (['〇', '✕', '○', '●', '〇月'] as const).map((mark) => entryFor(ws, 2, 1, mark));
+  expect(typed).toEqual(['○', '×', '○', '●', '〇月']);
+});
+
 it('goes on with a column of codes, and with no other one', () => {
   const { ws } = makeWorkbook({
     ...{ A1: 'Phone', A2: "'0176 1234567", A3: "'+49 151 1", B1: 'Code', B2: "'01067", B3: "'10115" },
@@ -124,6 +130,8 @@ it('goes on with a column of codes, and with no other one', () => {
   const phones = ['01761234567', '+491761234', '176', '05/08/1990'].map((value) => typed(5, 0, value));
   expect(phones).toEqual(["'01761234567", "'+491761234", '176', '05/08/1990']);
   expect([typed(4, 1, '20095'), typed(4, 1, '1.5')]).toEqual(["'20095", '1.5']);
+  // As input methods type it.
+  expect(typed(4, 1, '０１０６９')).toBe("'01069");
   expect([typed(4, 2, '60'), typed(4, 3, '07'), typed(4, 4, '07'), typed(1, 5, '07')]).toEqual([
     '60',
     '07',

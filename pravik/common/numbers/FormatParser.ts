@@ -66,6 +66,8 @@ function withOwnSigns(text: string, culture: CultureInfo): string {
   if (group === '’' || group === "'") own = own.replace(/(\d)['’](?=\d{3})/g, `$1${group}`);
   else if (decimal === ',' && group !== '.' && hasDots(own, culture))
     own = own.replace(/(\d)\.(?=\d{3})/g, `$1${group}`);
+  // Keyboards in Japan and Korea have the backslash in the place of the currency's sign, and fonts there show it as one.
+  if (/^(?:ja|ko)/.test(culture.Name)) own = own.replace(/^([-+(]*)\\(?=-?\d)/, `$1${symbol}`);
   // "5 kr" for "5 kr."
   return symbol.endsWith('.') && own.endsWith(symbol.slice(0, -1)) ? `${own}.` : own;
 }

@@ -229,6 +229,16 @@ function readEraYear(era: string | undefined, text: string): number | null {
   return era ? eras[era]! + year : readYear(text);
 }
 
+/** "R9.1.3" and "H31/4/30", as people in Japan shorten the era. Elsewhere, parts have such numbers, and screws begin with M. */
+const shortEraDate = /^([TSHR])(\d{1,2})([./])(\d{1,2})\3(\d{1,2})$/i;
+
+function readShortEra(text: string): TypedDate | null {
+  const [, letter, year, , month, day] = shortEraDate.exec(text) ?? [];
+  if (!letter) return null;
+  const firstYear = Object.values(eras)['MTSHR'.indexOf(letter.toUpperCase())]!;
+  return createDate(firstYear + Number(year), Number(month) - 1, Number(day), '[$-411]ge\\.m\\.d');
+}
+
 /** "2024年5月17日 15時30分" as figures, for which the order of the culture does not count. */
 function readSigns(text: string): string {
   return text
@@ -333,9 +343,12 @@ export function parseTypedDate(text: string, culture: CultureInfo): ParsedText |
   }
   const [, era, year, yearSign, month, monthSign] = eastAsianMonth.exec(text) ?? [];
   if (year) {
-    const date = createDate(readEraYear(era, year), Number(month) - 1, 1, `yyyy"${yearSign}"m"${monthSign}"`);
+    const format = `${era ? '[$-411]ggge' : 'yyyy'}"${yearSign}"m"${monthSign}"`;
+    const date = createDate(readEraYear(era, year), Number(month) - 1, 1, format);
     return date && { ...asResult(date.serial, date.format), bDate: true };
   }
+  const dayOfEra = culture.Name.startsWith('ja') ? readShortEra(text) : null;
+  if (dayOfEra) return { ...asResult(dayOfEra.serial, dayOfEra.format), bDate: true };
   const plain = readSigns(text);
   const date = readDateAndTime(plain, culture);
   if (date) return { ...date, format: signsFormat(text) ?? date.format };

@@ -1,4 +1,5 @@
 import { soughtLetters } from './dottedLetters.ts';
+import { narrowLetters } from './letterWidth.ts';
 
 /** Signs of Hebrew and Arabic that most texts leave out, and the line that draws Arabic words out. */
 const vowelSigns =
@@ -10,7 +11,7 @@ const apostrophes = '‘’‚‛ʼ\u05f3';
 const quotes = '“”„‟\u05f4';
 /** What keyboards have, and what texts have in its place. */
 const typedSigns: readonly (readonly [typed: string, shown: string])[] = [
-  [' ', '\u00a0\u2007\u2009\u202f'],
+  [' ', '\u00a0\u2007\u2009\u202f\u3000'],
   ["'", apostrophes],
   ['"', quotes],
   ['-', '\u2010\u2011\u05be'],
@@ -33,6 +34,27 @@ function withGapsOf(found: string, text: string): string {
 }
 const [anyApostrophe, anyQuote] = [new RegExp(`[${apostrophes}]`, 'g'), new RegExp(`[${quotes}]`, 'g')];
 const accents = /[\u0300-\u036f]/;
+/** Letters, figures and signs as wide as those of East Asia, whose keyboards type both. */
+const wideLetters = /[\u3000！-］＿-～]/g;
+const widening = 0xfee0;
+const narrowed = (text: string): string => text.replace(wideLetters, narrowLetters);
+const widened = (sign: string): string => String.fromCharCode(sign.charCodeAt(0) + widening);
+/**
+ * Where somebody has typed a text in the other width than the place has it, figures, letters and signs that come there are as wide as
+ * those of the place. What stands behind a "^" has a meaning of its own.
+ */
+function withWidthOf(found: string, sought: string, text: string): string {
+  const [isFoundWide, isSoughtWide] = [found, sought].map((one) => narrowed(one) !== one);
+  if (isFoundWide === isSoughtWide) return text;
+  if (!isFoundWide) return narrowed(text);
+  const isWide = (sign: string): boolean =>
+    /\d/.test(sign)
+      ? /[０-９]/.test(found)
+      : /[a-z]/i.test(sign)
+        ? /[Ａ-Ｚａ-ｚ]/.test(found)
+        : found.includes(widened(sign));
+  return text.replace(/\^.|[!-~]/gsu, (sign) => (sign.length === 1 && isWide(sign) ? widened(sign) : sign));
+}
 
 const wordLetter = /(?![\ufe00-\ufe0f])[\p{L}\p{Mn}\p{Mc}\p{N}_]/u;
 /** Whether it is a character of a word: vowel signs are some as well, but not what makes a sign an emoji. */
@@ -80,8 +102,8 @@ export class SoughtPattern extends RegExp {
 /**
  * A text that somebody searches for. It is found however documents write it: with vowel signs or without, with blanks and
  * hyphens that hold words together, with places where a word may be parted, with curved quotation marks, with accents as
- * characters of their own. Whoever asks for one of these gets that alone, but for quotation marks and apostrophes among
- * letters.
+ * characters of their own, with figures and Latin letters as wide as Japanese ones. Whoever asks for one of these gets that alone,
+ * but for wide letters, and for quotation marks and apostrophes among letters.
  */
 export class SoughtText {
   readonly text: string;
@@ -99,6 +121,7 @@ export class SoughtText {
     const isSigns = !/[\p{L}\p{N}]/u.test(text.replace(anyApostrophe, ''));
     this.isSigns = isSigns;
     this.written = this.text = text.normalize('NFC');
+    if (!isSigns) this.text = narrowed(this.text);
     // Phones curve what is typed, and the Ukrainian apostrophe is a letter on some keyboards.
     if (!isSigns) this.text = this.text.replace(anyApostrophe, "'").replace(anyQuote, '"');
     this.letters = soughtLetters(this.text);
@@ -122,26 +145,30 @@ export class SoughtText {
   }
   /** What a character of a text counts as. */
   typed(code: number): number {
-    return code < 0xa0 ? code : (this.signs.get(String.fromCodePoint(code))?.codePointAt(0) ?? code);
+    if (code < 0xa0) return code;
+    const letter = String.fromCodePoint(code);
+    const isWide = code > widening && !this.isSigns;
+    return (this.signs.get(letter) ?? (isWide ? narrowed(letter) : letter)).codePointAt(0)!;
   }
 
   /** A text as it counts. */
   plain(text: string): string {
-    const composed = accents.test(text) ? text.normalize('NFC') : text;
+    const letters = this.isSigns ? text : narrowed(text);
+    const composed = accents.test(letters) ? letters.normalize('NFC') : letters;
     const seen = this.allPassed ? composed.replace(this.allPassed, '') : composed;
     return this.shownSigns ? seen.replace(this.shownSigns, (sign) => this.signs.get(sign)!) : seen;
   }
 
   /**
    * Gives a text that replaces this one the signs of the place where it was found: with "writer's" for "author's", "author’s"
-   * becomes "writer’s". That goes for each kind of sign that both have as often, and for the blanks of amounts. Who only writes
-   * the same text anew means its signs.
+   * becomes "writer’s". That goes for each kind of sign that both have as often, for the blanks of amounts, and for wide letters.
+   * Who only writes the same text anew means its signs.
    */
   withSignsOf(found: string, text: string): string {
     if (this.plain(text) === this.text) return text;
     const isTyped = (sign: string, typed: string): boolean =>
       this.written.includes(sign) && (this.signs.get(sign) ?? sign) === typed;
-    let written = text;
+    let written = this.isSigns ? text : withWidthOf(found, this.written, text);
     for (const typed of new Set(this.signs.values())) {
       const shown = Array.from(found).filter((sign) => sign === typed || this.signs.get(sign) === typed);
       // What stands behind a "^" is no sign.
@@ -175,7 +202,8 @@ export class SoughtText {
   /** A regular expression for one of its letters, with what counts for nothing behind it. */
   patternOf(letter: string): string {
     const shown = Array.from(this.signs).flatMap(([sign, typed]) => (typed === letter ? sign : []));
-    const forms = [...formsOf(letter), ...shown].map((form) => form.replace(/[.*+?^${}()|[\]\\/]/g, '\\$&'));
+    const wide = /[!-~]/.test(letter) && !this.isSigns ? [widened(letter)] : [];
+    const forms = [...formsOf(letter), ...shown, ...wide].map((form) => form.replace(/[.*+?^${}()|[\]\\/]/g, '\\$&'));
     return `${forms.length > 1 ? `(?:${forms.join('|')})` : forms[0]}${this.passedPattern}`;
   }
   /** A regular expression for all of it. */

@@ -112,6 +112,10 @@ test.each([
 
 test.each([
   ["author's", 'author’s', "writer's", 'writer’s'],
+  ['12,500', '１２，５００', '1,000 kg^t', '１，０００ kg^t'],
+  ['１２％', '12%', '１５％', '15%'],
+  ['(株)A', '（株）Ａ', 'B', 'Ｂ'],
+  ['Ａ', 'Ａ', 'A', 'A'],
   ['"old" km', '„old“\u00a0km', '"new" miles', '„new“\u00a0miles'],
   ['e-mail', 'e\u2011mail', 'e^-post-box', 'e^-post\u2011box'],
   ['Jo Ray', 'Jo\u00a0Ray', 'Jo Ann Ray', 'Jo Ann Ray'],

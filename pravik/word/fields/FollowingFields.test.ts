@@ -442,6 +442,8 @@ test.each([
 
 test.each([
   ['a claim', 'claim 2', ['claim 2']],
+  ['an article', '第２条', ['第２条']],
+  ['an article of a law', '民法第2条', []],
   ['a number behind another word', 'part 2', []],
   ['a claim of another text', 'claim 2 of the Lid Patent', []],
   ['a claim that has its number still', 'claim 1', []],
@@ -451,7 +453,8 @@ test.each([
   const added = line(
     `${item.replace('</w:pPr>', `<w:rPr>${change}/></w:rPr></w:pPr>`)}${change}>${run('New')}</w:ins>`,
   );
-  const reference = run('Lid by claim\u00a0') + formula('REF Lid \\r', isBack ? '3' : '2');
+  const [before, behind] = typed.endsWith('条') ? ['第', '条'] : ['claim\u00a0', ''];
+  const reference = run(`Lid by ${before}`) + formula('REF Lid \\r', isBack ? '3' : '2') + run(behind);
   const claims = [run('Box'), mark('Lid', run('Lid')), reference, run(`Seal by ${typed}`)].map((one) =>
     line(item + one),
   );

@@ -8,15 +8,19 @@ export type Numbers = ReadonlyMap<Paragraph, readonly number[]>;
 export const renumbered = (before: Numbers, now: Numbers): Paragraph[] =>
   [...new Set([...before.keys(), ...now.keys()])].filter((line) => before.get(line)?.join() !== now.get(line)?.join());
 
-/** Such as in "claim 3" or "clause 2.1(a)"; with what follows where that may name another text: "section 3 of the Companies Act". */
-const numberBehindWord = /(?<!\p{L})(\p{L}{3,})\s(\d+(?:\.\d+)*)(?!\p{L})(?=([^.,;:]{0,40}\p{Lu})?)/gu;
+/**
+ * Such as in "claim 3", "clause 2.1(a)" or "第3条"; with what follows where that may name another text: "section 3 of the Companies
+ * Act". The last sign before "第" tells that of a law: "民法第3条".
+ */
+const numberWithWord =
+  /(?<!\p{L})(\p{L}{3,})\s(\d+(?:\.\d+)*)(?!\p{L})(?=([^.,;:]{0,40}\p{Lu})?)|(?<![法令則])第\s?([\d０-９]+)\s?(\p{L})/gu;
 
 /** The numbers that references in a line tell of others, without the letters behind them. */
 const numbersTold = (line: Paragraph): string[] =>
   line
     .GetAllFields()
     .filter((field) => field.GetInstruction() instanceof FieldInstructionREF && field.isNumber())
-    .map((field) => /\d+(?:\.\d+)*/.exec(field.GetFieldValueText())?.[0] ?? '');
+    .map((field) => /\d+(?:\.\d+)*/.exec(field.GetFieldValueText().normalize('NFKC'))?.[0] ?? '');
 
 /**
  * A number that somebody has typed, with the word before it, where that meant a line of a list that has another number now. Which
@@ -31,14 +35,17 @@ export function findTypedNumber(before: Numbers, now: Numbers): string | undefin
   const told = new Map(lines.map((line) => [line, numbersTold(line)]));
   if (![...told.values()].some(({ length }) => length)) return undefined;
   const words = new Set<string>();
-  const typed: RegExpExecArray[] = [];
+  const typed: { text: string; word: string; number: string }[] = [];
   for (const [line, numbers] of told)
-    for (const found of line.GetText({ Numbering: false }).matchAll(numberBehindWord)) {
-      const at = numbers.indexOf(found[2]!);
+    for (const [text, wordBefore, figures, otherText, wideFigures = '', wordBehind] of line
+      .GetText({ Numbering: false })
+      .matchAll(numberWithWord)) {
+      const found = { text, word: wordBefore ?? wordBehind!, number: figures ?? wideFigures.normalize('NFKC') };
+      const at = numbers.indexOf(found.number);
       if (at >= 0) {
-        words.add(found[1]!);
+        words.add(found.word);
         numbers.splice(at, 1);
-      } else if (!found[3]) typed.push(found);
+      } else if (!otherText) typed.push(found);
     }
-  return typed.find(([, word, number]) => words.has(word!) && former.has(number!))?.[0];
+  return typed.find(({ word, number }) => words.has(word) && former.has(number))?.text;
 }

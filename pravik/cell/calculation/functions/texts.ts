@@ -1,8 +1,8 @@
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { round } from '../../../common/numbers/rounding.ts';
 import { narrowLetters, widthOf, widthOfText } from '../../../common/text/letterWidth.ts';
-import { decodeXml } from '../../../common/xml/entities.ts';
 import { amountOfBaht } from '../../../word/numbering/formats/spelledNumbers.ts';
+import { readAloud } from '../../strings/readAloud.ts';
 import { addFunctions, each, type ScalarFunction, scalars, values } from '../functionTable.ts';
 import { errors, FormulaError, fail, Reference, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
 import { wildcard } from './shared.ts';
@@ -113,17 +113,9 @@ const yen = scalars(1, 2, (value = null, places = 0) => {
   return formatted(round(toNumber(value), digits), `¥#,##0${digits > 0 ? `.${'0'.repeat(digits)}` : ''}`);
 });
 
-/** A text as it is read aloud: `reading` has the elements that tell it in the file. What they leave out is read as it stands. */
+/** A text as it is read aloud, in the letters that the file asks for. */
 function pronounce(text: string, reading: string): string {
-  let result = '';
-  let end = 0;
-  for (const [, from, to, letters = ''] of reading.matchAll(/<rPh sb="(\d+)" eb="(\d+)"[^>]*>\s*<t\b[^>]*>([^<]*)</g)) {
-    const start = Number(from);
-    if (start < end) continue;
-    result += text.slice(end, start) + decodeXml(letters);
-    end = Number(to);
-  }
-  result += text.slice(end);
+  const result = readAloud(text, reading);
   if (reading.includes('type="halfwidthKatakana"')) return narrow(result);
   if (!reading.includes('type="Hiragana"')) return result;
   return result.replace(/[ァ-ヶ]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) - 0x60));

@@ -1,8 +1,10 @@
 import { c_oKweSortOptions } from '../../../common/base/codes/sorting.ts';
 import { CellValueType } from '../../../common/numbers/constants.ts';
+import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { compareTexts, compareTextsExactly } from '../../../common/numbers/textOrder.ts';
 import type { Range } from '../../base/Range.ts';
 import { getStringFromMultiText } from '../../strings/CMultiTextElem.ts';
+import { readAloud } from '../../strings/readAloud.ts';
 import type { Color } from '../../styles/colors.ts';
 import type { Cell } from '../cells/Cell.ts';
 import type { Worksheet } from '../Worksheet.ts';
@@ -31,11 +33,15 @@ const ranks: Readonly<Record<CellValueType, number>> = {
 const emptyRank = 4;
 const emptyKey: SortKey = { rank: emptyRank, number: 0, text: '' };
 
+const isSortedByReading = (): boolean => g_oDefaultCultureInfo.Name.startsWith('ja');
+
 function keyOf(cell: Cell): SortKey {
   if (cell.isNullTextString()) return emptyKey;
   const type = cell.getType();
   const text = type === CellValueType.Error ? '' : (cell.text ?? getStringFromMultiText(cell.multiText));
-  return { rank: ranks[type], number: cell.getNumberValue() ?? 0, text };
+  // Nobody in Japan looks for a name by its signs.
+  const reading = isSortedByReading() ? cell.ws.workbook.sharedStrings.readings.get(text) : undefined;
+  return { rank: ranks[type], number: cell.getNumberValue() ?? 0, text: reading ? readAloud(text, reading) : text };
 }
 
 /** Whether a cell has the colour that is sorted by: a fill, or the font of any piece of its text. */

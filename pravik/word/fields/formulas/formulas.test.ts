@@ -65,6 +65,7 @@ it.each([
   ['4/6', 4],
   ['٩٢', 92],
   ['١٬٢٣٤٫٥ جنيه', 1234.5],
+  ['１２，５００円', 12500],
 ])('finds the number in %s', (text, value) => {
   expect(numberIn(text, '.')).toBe(value);
 });

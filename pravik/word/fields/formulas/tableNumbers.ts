@@ -4,6 +4,7 @@ import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { g_aCultureInfos } from '../../../common/numbers/cultureTable.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { withLatinFigures } from '../../../common/numbers/latinDigits.ts';
+import { narrowLetters } from '../../../common/text/letterWidth.ts';
 import type { BlockContainer } from '../../document/documentServices.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CTableRow } from '../../table/CTableRow.ts';
@@ -11,9 +12,12 @@ import type { CTableCell } from '../../table/cell/CTableCell.ts';
 
 export type Side = 'ABOVE' | 'BELOW' | 'LEFT' | 'RIGHT';
 
+/** Japanese texts have wide figures: １２，５００. */
+const asLatin = (text: string): string => withLatinFigures(narrowLetters(text));
+
 /** A text with the digits and signs in which numbers are read here: "92.5" for "٩٢٫٥". */
 const asRead = (text: string, decimal: string): string =>
-  withLatinFigures(text)
+  asLatin(text)
     .replaceAll('٪', '%')
     .replaceAll('٫', decimal)
     .replaceAll('٬', decimal === ',' ? '.' : ',');
@@ -160,7 +164,7 @@ export function amountIn(text: string, usualDecimal: string): Amount | null {
 }
 
 const textOf = ({ Content: content }: CTableCell): string =>
-  withLatinFigures(
+  asLatin(
     content.GetText({ Numbering: false, ParaSeparator: '\n', NewLineSeparator: '\n', TableCellSeparator: '\n' }).trim(),
   );
 
@@ -168,7 +172,7 @@ const textOf = ({ Content: content }: CTableCell): string =>
 const askedIn = ({ Content: content }: CTableCell): string[] =>
   content
     .GetAllContentControls()
-    .flatMap((control) => (control.IsPlaceHolder() ? withLatinFigures(control.GetInnerText().trim()) : []));
+    .flatMap((control) => (control.IsPlaceHolder() ? asLatin(control.GetInnerText().trim()) : []));
 function answerIn(cell: CTableCell): string {
   let text = textOf(cell);
   if (text) for (const asked of askedIn(cell)) text = text.replace(asked, '');
