@@ -104,13 +104,26 @@ function changedByShift({ bbox, places, offset: { row, col } }: ShiftedCells, is
   return changed;
 }
 
-/** The last row of some areas becomes one with that above it. */
+/** The last row of some areas becomes one with that above or, as an undo has them, below it. */
 function joinLastRow(noted: Area[]): void {
-  const [above, last] = [noted.at(-2), noted.at(-1)];
-  if (!above || !last || above.ws !== last.ws || above.range.r2 !== last.range.r1 - 1) return;
-  if (above.range.c1 !== last.range.c1 || above.range.c2 !== last.range.c2) return;
-  above.range.r2 = last.range.r2;
+  const [former, last] = [noted.at(-2), noted.at(-1)];
+  if (!former || !last || former.ws !== last.ws) return;
+  const { range } = former;
+  const { c1, r1, c2, r2 } = last.range;
+  const isBeside = range.r2 === r1 - 1 || r2 === range.r1 - 1;
+  if (!isBeside || range.c1 !== c1 || range.c2 !== c2) return;
+  range.union2(last.range);
   noted.pop();
+}
+
+/** An undo may bring thousands of shifts. They don't each follow more areas than these. */
+const mostFollowed = 100;
+
+/** One area for each sheet, with what lies between them. */
+function joined(areas: readonly Area[]): Area[] {
+  const ranges = new Map<Worksheet, Range>();
+  for (const { ws, range } of areas) ranges.set(ws, ranges.get(ws)?.union(range) ?? range);
+  return Array.from(ranges, ([ws, range]) => ({ ws, range }));
 }
 
 const cellAt = ({ ws, row, col }: Place): Area => ({ ws, range: new Range(col, row, col, row) });
@@ -242,12 +255,13 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     for (const { node } of this.dueTables.values()) this.noteChange(node);
     this.dueTables.clear();
     for (const spill of this.folded.splice(0)) this.noteFolded(spill);
-    const follow = (areas: readonly Area[]): Area[] => {
-      const followed: Area[] = [];
-      for (const area of areas)
-        if (area.ws !== ws) followed.push(area);
-        else for (const range of change.placesOf(area.range)) followed.push({ ws, range });
-      return followed;
+    const isStaying = ({ ws: own, range }: Area): boolean =>
+      own !== ws || (offset.col === 0 ? range.r2 < bbox.r1 : range.c2 < bbox.c1);
+    const follow = (areas: Area[]): Area[] => {
+      if (areas.every(isStaying)) return areas;
+      return areas.flatMap((area) =>
+        isStaying(area) ? area : change.placesOf(area.range).map((range) => ({ ws, range })),
+      );
     };
     const isOfLines =
       offset.col === 0 ? bbox.c1 === 0 && bbox.c2 === gc_nMaxCol0 : bbox.r1 === 0 && bbox.r2 === gc_nMaxRow0;
@@ -259,11 +273,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     this.rewriteFormulas((text, own) => change.formula(text, own), undefined, named);
     this.changed = follow(this.changed);
     this.unread = follow(this.unread);
-    // An undo may bring a thousand shifts, whose cells lie within each other.
-    const isAmongNew = (one: Area): boolean => one.ws === ws && areas.some((area) => area.containsRange(one.range));
-    const known = follow(this.refilled).filter((one) => !isAmongNew(one));
-    const added = areas.filter((area) => !known.some((one) => one.ws === ws && one.range.containsRange(area)));
-    this.refilled = [...known, ...added.map((range) => ({ ws, range }))];
+    const known = this.refilled.length > mostFollowed ? joined(this.refilled) : this.refilled;
+    this.refilled = [...follow(known), ...areas.map((range) => ({ ws, range }))];
   }
 
   /**

@@ -369,13 +369,16 @@ export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
 const cellName = /\$?[A-Z]{1,3}\$?\d+/.source;
 const namedCells = new RegExp(`#REF!|${cellName}(?::${cellName})?`, 'g');
 
-/** A formula that has lost cells, with those in their place that another one like it names. */
+/**
+ * A formula that has lost cells, with those in their place that another one like it names. A cell that all rows name is no
+ * other one for the next row.
+ */
 function withCellsOf(other: string, left: string): string {
   const cells = other.match(namedCells) ?? [];
   let place = 0;
   return left.replace(namedCells, (name) => {
     const cell = cells[place++];
-    return name === '#REF!' && cell ? cell : name;
+    return name === '#REF!' && cell && !/\$\d/.test(cell) ? cell : name;
   });
 }
 

@@ -505,6 +505,13 @@ it.each<[string, Record<string, string>, number, string, string]>([
   ['gives no year the number of another', { ...years, G12: '=G11+1' }, 11, 'G11', '=#REF!+1'],
   ['lets a balance go on over the years', { ...years, H10: '=G10', ...balance }, 11, 'H11', '=H10+G11'],
   ['lets a loan go on over the years', { ...years, H11: '=I10', H12: '=I11', H13: '=I12' }, 11, 'H11', '=I10'],
+  [
+    'divides by no other cell than all rows',
+    { H10: '=G10/G$11', H11: '=G11/G$11', H12: '=G12/G$11' },
+    11,
+    'H11',
+    '=G11/#REF!',
+  ],
   ['lets no task begin after a free cell', plan, 10, 'H10', '=#REF!+1'],
   ['compares no last reading with a free cell', next, 13, 'H12', '=#REF!-G12'],
   ['compares no last amount with the total', { ...next, G14: '=SUM(G10:G13)' }, 13, 'H12', '=#REF!-G12'],

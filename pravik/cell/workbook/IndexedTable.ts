@@ -14,7 +14,8 @@ export class IndexedTable<T extends Numbered> {
   }
 
   get(index: number): T | undefined {
-    return this.items[index - 1];
+    // Most cells have no formula: to look for an item before the first one takes far longer.
+    return index > 0 ? this.items[index - 1] : undefined;
   }
 
   get count(): number {
