@@ -437,7 +437,8 @@ const isAboveColumn = (ws: Worksheet, row: number, col: number): boolean =>
 
 /**
  * Whether a row of a year has lost the one before: a comparison with the next one would say that of two years, and a number that
- * counts on from it would name another year. A balance goes on all the same, also from another column.
+ * counts on from it would name another year. A balance goes on all the same, also from another column that reads its own: a loan begins
+ * each year with what was left.
  */
 function hasLostYear(ws: Worksheet, { row, col, own, height, isBehind }: FormulaLeft): boolean {
   const beside = isBehind ? row - 1 : row + 1;
@@ -447,9 +448,10 @@ function hasLostYear(ws: Worksheet, { row, col, own, height, isBehind }: Formula
     const other = year && ws.getCell3(beside, cell.nCol).ofFirstCell(yearShown);
     return year !== null && other !== null && Math.abs(year - other) === height + 1;
   };
-  const read = readBy(ws, own, row, col);
-  const isComparison = read.some(({ r1, c1 }) => r1 === beside && read.some((one) => one.r1 === row && one.c1 === c1));
-  return isAny(ws, isComparison ? new Range(0, row, gc_nMaxCol0, row) : new Range(col, row, col, row), isLost);
+  const comesFromHere = (from: number): boolean =>
+    from === col || readBy(ws, formulaIn(ws, row, from), row, from).some((range) => range.contains(col, row));
+  const isBalance = readBy(ws, own, row, col).some(({ r1, c1 }) => r1 === beside && comesFromHere(c1));
+  return isAny(ws, isBalance ? new Range(col, row, col, row) : new Range(0, row, gc_nMaxCol0, row), isLost);
 }
 
 /**

@@ -483,6 +483,8 @@ it.each([
 const balance = { H11: '=H10+G11', H12: '=H11+G12', H13: '=H12+G13' };
 const years = { F10: '2024', F11: '2025', F12: '2026', F13: '2027', G10: '1', G11: '2', G12: '3', G13: '4' };
 const numbers = { H11: '=H10+1', H12: '=H11+1', H13: '=H12+1' };
+const last = { H11: '=G10', H12: '=G11', H13: '=G12' };
+const loan = { H11: '=I10', H12: '=I11', H13: '=I12', I10: '9', I11: '=H11-G11', I12: '=H12-G12', I13: '=H13-G13' };
 const plan = { H10: '5', H11: '=G10+1', H12: '=G11+1', H13: '=G12+1' };
 const next = { H10: '=G11-G10', H11: '=G12-G11', H12: '=G13-G12', G13: '4' };
 it.each<[string, Record<string, string>, number, string, string]>([
@@ -504,7 +506,8 @@ it.each<[string, Record<string, string>, number, string, string]>([
   ['compares no year with the one before the last', { ...years, H12: '=G12/G11' }, 11, 'H11', '=G11/#REF!'],
   ['gives no year the number of another', { ...years, G12: '=G11+1' }, 11, 'G11', '=#REF!+1'],
   ['lets a balance go on over the years', { ...years, H10: '=G10', ...balance }, 11, 'H11', '=H10+G11'],
-  ['lets a loan go on over the years', { ...years, H11: '=I10', H12: '=I11', H13: '=I12' }, 11, 'H11', '=I10'],
+  ['lets a loan go on over the years', { ...years, ...loan }, 11, 'H11', '=I10'],
+  ['shows no amount of another year as that of the last', { ...years, ...last }, 11, 'H11', '=#REF!'],
   [
     'divides by no other cell than all rows',
     { H10: '=G10/G$11', H11: '=G11/G$11', H12: '=G12/G$11' },

@@ -67,7 +67,7 @@ function cellsOfList(
   return place.ws.getRange3(r1, c1, r2, c2);
 }
 
-/** What stands in a cell, and above it: up to two values, the nearest one first. Null for what is no text. */
+/** What stands in a cell, and above it, in Latin digits: up to two values, the nearest one first. Null for what is no text. */
 function valuesBefore(ws: Worksheet, row: number, col: number, mostFreeRows = 0): (string | null)[] {
   const found: (string | null)[] = [];
   for (let [place, free] = [row, -1]; place >= 0 && free <= mostFreeRows && found.length < 2; place--) {
@@ -80,7 +80,7 @@ function valuesBefore(ws: Worksheet, row: number, col: number, mostFreeRows = 0)
 const textAt = (ws: Worksheet, row: number, col: number): string | null =>
   ws.getCell3(row, col).ofFirstCell((cell) => {
     if (!cell.hasContent()) return '';
-    return cell.getType() === CellValueType.String ? cell.getValue() : null;
+    return cell.getType() === CellValueType.String ? withLatinDigits(cell.getValue()) : null;
   });
 
 /** Digits as people write telephone numbers. Versions have the same signs between them, but fewer digits. */
@@ -179,18 +179,19 @@ export function entryFor(ws: Worksheet, row: number, col: number, value: string)
   const validation = validationAt(ws, row, col);
   if (isAsTyped) return validation ? value : markLikeOthers(ws, row, col, value);
   const formula = validation?.formula1;
-  const hasOwnCells = !formula || literal.test(formula);
+  if (formula && !literal.test(formula)) {
+    const isText = cellsOfList(ws, row, col, formula, validation)?._foreachNoEmpty(
+      (cell) => (cell.getType() === CellValueType.String && cell.getValue() === value) || undefined,
+    );
+    return isText ? `'${value}` : value;
+  }
+  if (validation && isOfferedText(ws, row, col, value, validation)) return `'${value}`;
   // Input methods type "０６００００１" for 0600001.
-  const text = hasOwnCells ? withLatinDigits(value) : value;
-  const isText = hasOwnCells
-    ? isNextCode(ws, row, col, text) ||
-      isNextOfGoods(ws, row, col, text) ||
-      isNextScore(ws, row, col, text) ||
-      (validation !== null && isOfferedText(ws, row, col, text, validation))
-    : cellsOfList(ws, row, col, formula, validation)?._foreachNoEmpty(
-        (cell) => (cell.getType() === CellValueType.String && cell.getValue() === value) || undefined,
-      );
-  return isText ? `'${text}` : value;
+  const text = withLatinDigits(value);
+  if (!(isNextCode(ws, row, col, text) || isNextOfGoods(ws, row, col, text) || isNextScore(ws, row, col, text)))
+    return value;
+  const above = ws.getCell3(Math.max(row - 1, 0), col).getValue();
+  return `'${above === withLatinDigits(above) ? text : value}`;
 }
 
 /** Asks something of a sheet while a cell has another value. */

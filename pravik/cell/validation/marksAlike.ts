@@ -1,7 +1,8 @@
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
-/** Input methods offer several circles and crosses that look the same. COUNTIF(B2:B32,"○") counts one of them alone. */
+/** Japanese input methods offer several circles and crosses that look the same. COUNTIF(B2:B32,"○") counts one of them alone. */
 const marksAlike = ['○◯〇', '×✕'];
 /** Lists of who was there have a column or a row for each day of a month. */
 const mostCells = 31;
@@ -12,10 +13,13 @@ const directions = [
   [0, 1],
 ] as const;
 
-/** A typed mark as the next cell of its column or its row has it. */
+/** A typed mark as the next cell of its column or its row has it. Who writes one over another that looks the same means it. */
 export function markLikeOthers(ws: Worksheet, row: number, col: number, typed: string): string {
-  const marks = typed.length === 1 && marksAlike.find((signs) => signs.includes(typed));
+  if (typed.length !== 1 || !g_oDefaultCultureInfo.Name.startsWith('ja')) return typed;
+  const marks = marksAlike.find((signs) => signs.includes(typed));
   if (!marks) return typed;
+  const own = ws.getCell3(row, col).getValue();
+  if (own && marks.includes(own)) return typed;
   for (let far = 1; far <= mostCells; far++)
     for (const [down, right] of directions) {
       const [r, c] = [row + down * far, col + right * far];

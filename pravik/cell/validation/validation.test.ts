@@ -47,9 +47,9 @@ it.each<[Partial<CDataValidation>, right: string[], wrong: string[]]>([
 
 it('keeps sizes and codes of a list as it offers them, and reads its numbers and days', () => {
   const { ws } = makeWorkbook({});
-  setValidation(ws, cells('C1:C2'), make({ type: Type.List, formula1: '"1-2,3-4,007,5,1/5/2026,10:30"' }));
-  const chosen = ['3-4', '007', '5', '1/5/2026', '10:30'].map((value) => entryFor(ws, 0, 2, value));
-  expect(chosen).toEqual(["'3-4", "'007", '5', '1/5/2026', '10:30']);
+  setValidation(ws, cells('C1:C2'), make({ type: Type.List, formula1: '"1-2,3-4,３－４,007,5,1/5/2026,10:30"' }));
+  const chosen = ['3-4', '３－４', '007', '5', '1/5/2026', '10:30'].map((value) => entryFor(ws, 0, 2, value));
+  expect(chosen).toEqual(["'3-4", "'３－４", "'007", '5', '1/5/2026', '10:30']);
   expect(chosen.filter((entry) => refusingValidation(ws, 0, 2, entry))).toEqual([]);
   ws.getRange2('C2')!.setNumFormat('d-mmm');
   expect(entryFor(ws, 1, 2, '3-4')).toBe('3-4');
@@ -115,23 +115,28 @@ it('looks at an entry once pasted cells are there that were still on their way',
 });
 
 it('takes the circle or the cross that the cells around have: formulas count only this one', () => {
-  const { ws } = makeWorkbook({ B1: '○', B2: '△', C3: '×' });
+  setCurrentCultureInfo(1041);
+  const { ws } = makeWorkbook({ B1: '○', B2: '△', B4: '○', C3: '×' });
   const typed = (['〇', '✕', '○', '●', '〇月'] as const).map((mark) => entryFor(ws, 2, 1, mark));
   expect(typed).toEqual(['○', '×', '○', '●', '〇月']);
+  // Who writes one over another means it.
+  expect(entryFor(ws, 3, 1, '◯')).toBe('◯');
+  setCurrentCultureInfo(1033);
+  expect(entryFor(ws, 2, 1, '✕')).toBe('✕');
 });
 
 it('goes on with a column of codes, and with no other one', () => {
   const { ws } = makeWorkbook({
     ...{ A1: 'Phone', A2: "'0176 1234567", A3: "'+49 151 1", B1: 'Code', B2: "'01067", B3: "'10115" },
-    ...{ C2: "'120", C3: "'90", D2: "'0151", D3: '5', E3: 'Zero' },
+    ...{ C2: "'120", C3: "'90", D2: "'0151", D3: '5', E3: 'Zero', H3: "'٠١٠٢٣" },
   });
   const typed = (row: number, col: number, value: string): string => entryFor(ws, row - 1, col, value);
   // Somebody without a phone may stand between.
   const phones = ['01761234567', '+491761234', '176', '05/08/1990'].map((value) => typed(5, 0, value));
   expect(phones).toEqual(["'01761234567", "'+491761234", '176', '05/08/1990']);
   expect([typed(4, 1, '20095'), typed(4, 1, '1.5')]).toEqual(["'20095", '1.5']);
-  // As input methods type it.
-  expect(typed(4, 1, '０１０６９')).toBe("'01069");
+  // As input methods type it, and below others in its own digits.
+  expect([typed(4, 1, '０１０６９'), typed(4, 7, '٠١٠٢٤')]).toEqual(["'01069", "'٠١٠٢٤"]);
   expect([typed(4, 2, '60'), typed(4, 3, '07'), typed(4, 4, '07'), typed(1, 5, '07')]).toEqual([
     '60',
     '07',

@@ -1,5 +1,4 @@
 import { soughtLetters } from './dottedLetters.ts';
-import { narrowLetters } from './letterWidth.ts';
 
 /** Signs of Hebrew and Arabic that most texts leave out, and the line that draws Arabic words out. */
 const vowelSigns =
@@ -37,8 +36,10 @@ const accents = /[\u0300-\u036f]/;
 /** Letters, figures and signs as wide as those of East Asia, whose keyboards type both. */
 const wideLetters = /[\u3000！-］＿-～]/g;
 const widening = 0xfee0;
-const narrowed = (text: string): string => text.replace(wideLetters, narrowLetters);
+const narrow = (sign: string): string => (sign === '\u3000' ? ' ' : String.fromCharCode(sign.charCodeAt(0) - widening));
+const narrowed = (text: string): string => text.replace(wideLetters, narrow);
 const widened = (sign: string): string => String.fromCharCode(sign.charCodeAt(0) + widening);
+const wideWords = /[０-９Ａ-Ｚａ-ｚ]+(?:[．，][０-９]+)*％?/g;
 /**
  * Where somebody has typed a text in the other width than the place has it, figures, letters and signs that come there are as wide as
  * those of the place. What stands behind a "^" has a meaning of its own.
@@ -46,7 +47,10 @@ const widened = (sign: string): string => String.fromCharCode(sign.charCodeAt(0)
 function withWidthOf(found: string, sought: string, text: string): string {
   const [isFoundWide, isSoughtWide] = [found, sought].map((one) => narrowed(one) !== one);
   if (isFoundWide === isSoughtWide) return text;
-  if (!isFoundWide) return narrowed(text);
+  if (!isFoundWide)
+    return text
+      .replace(wideWords, narrowed)
+      .replace(wideLetters, (sign) => (found.includes(narrow(sign)) ? narrow(sign) : sign));
   const isWide = (sign: string): boolean =>
     /\d/.test(sign)
       ? /[０-９]/.test(found)

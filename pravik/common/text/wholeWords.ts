@@ -1,3 +1,4 @@
+import { narrowLetters } from './letterWidth.ts';
 import { needsDictionary } from './lineBreaks.ts';
 import { endsOfWords } from './partsOfLine.ts';
 import { isWordLetter, SoughtPattern } from './SoughtText.ts';
@@ -47,15 +48,16 @@ const restOfDay = /^([.,])\d{1,2}\1\d\d/;
  * Tells of parts of a text whether they cut no number: "2 months" does so in "12 months", "250 000 €" in "1 250 000 €",
  * "clause 1" in "clause 12" and "2.1" in "2.10". Letters before a number without a blank may be the beginning of a code.
  */
-export const wholeNumbersIn =
-  (text: string): ((start: number, end: number) => boolean) =>
-  (start, end) => {
+export function wholeNumbersIn(written: string): (start: number, end: number) => boolean {
+  const text = narrowLetters(written);
+  return (start, end) => {
     const part = text.slice(start, end);
     const before = text.slice(Math.max(0, start - 5), start);
     if (/^\d/.test(part) && numberBefore.test(before) && !restOfDay.test(before.slice(-1) + part)) return false;
     if (thousands.test(part) && thousandsBefore.test(before)) return false;
     return !/^\d/.test(text.slice(end, end + 1)) || !/(?:^|[\s\p{Sc}])[\d.,]*\d$/u.test(part);
   };
+}
 
 /** Finds only whole words, or what is whole in another way. */
 export class WordPattern extends SoughtPattern {

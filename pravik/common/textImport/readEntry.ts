@@ -139,11 +139,12 @@ const homeLetters: Readonly<Record<string, string | undefined>> = {
   '฿': 'THB',
 };
 
-const lettersBeside = /^[-+\u2212\u2013(\s]*(\p{L}+\.?)(\s?)[-+\u2212\u2013(\s]*\d|\d\)?\s?(\p{L}+\.?)\)?$/u;
+const lettersBeside =
+  /^[-+\u2212\u2013(\s]*(\p{L}{2,}\.?)(\s?)[-+\u2212\u2013(\s]*(?!0\d+\)?$)\d|\d\)?\s?(\p{L}+\.?)\)?$/u;
 const hasSeparator = /[.,]\d\d\d?$/;
 /**
- * The letters before a number or behind it. Drawings and pallets have numbers such as CAD-12 and EUR1: capitals before an amount stand
- * apart, or it has a separator.
+ * The letters before a number or behind it. Drawings and pallets have numbers such as CAD-12, EUR1 and EUR 012: capitals before an
+ * amount stand apart, or it has a separator. One letter alone names a street or a room: Đ 5.
  */
 function lettersOf(text: string): { letters: string; isBefore: boolean } | null {
   const [, before, gap, behind] = lettersBeside.exec(text) ?? [];
@@ -152,6 +153,8 @@ function lettersOf(text: string): { letters: string; isBefore: boolean } | null 
   return isApart ? { letters: before, isBefore: true } : null;
 }
 
+/** People in North Macedonia number the days of a plan so, with the letters of their currency. */
+const dayOfPlan = /^ден\s?\d/i;
 /**
  * An amount with the currency of its country as the formats have it: people write "Rp. 50.000", "rp 50.000", "500 Rs" and "Kr. 50" as
  * well. What has capitals alone is something else in small letters: 12 km in Bosnia, and "Rm 12" in Malaysia.
@@ -160,7 +163,7 @@ function withHomeCurrency(text: string, culture: CultureInfo): string {
   const { CurrencySymbol: symbol } = culture;
   const usual = lettersFor[symbol] ?? symbol.replace('.', '');
   const found = lettersOf(text)?.letters;
-  if (!found || usual === usual.toUpperCase()) return text;
+  if (!found || usual === usual.toUpperCase() || dayOfPlan.test(text)) return text;
   const letters = found.replace('.', '');
   const isSame = isSymbolFirst(culture)
     ? letters.toLowerCase() === usual.toLowerCase()

@@ -444,6 +444,7 @@ test.each([
   ['a claim', 'claim 2', ['claim 2']],
   ['an article', '第２条', ['第２条']],
   ['an article of a law', '民法第2条', []],
+  ['an article of a law with its year', '法律（平成15年）第2条', []],
   ['a number behind another word', 'part 2', []],
   ['a claim of another text', 'claim 2 of the Lid Patent', []],
   ['a claim that has its number still', 'claim 1', []],

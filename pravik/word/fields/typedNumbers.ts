@@ -10,10 +10,10 @@ export const renumbered = (before: Numbers, now: Numbers): Paragraph[] =>
 
 /**
  * Such as in "claim 3", "clause 2.1(a)" or "第3条"; with what follows where that may name another text: "section 3 of the Companies
- * Act". The last sign before "第" tells that of a law: "民法第3条".
+ * Act". The last sign before "第" tells that of a law: "民法第3条", "《公司法》第3条".
  */
 const numberWithWord =
-  /(?<!\p{L})(\p{L}{3,})\s(\d+(?:\.\d+)*)(?!\p{L})(?=([^.,;:]{0,40}\p{Lu})?)|(?<![法令則])第\s?([\d０-９]+)\s?(\p{L})/gu;
+  /(?<!\p{L})(\p{L}{3,})\s(\d+(?:\.\d+)*)(?!\p{L})(?=([^.,;:]{0,40}\p{Lu})?)|(?<![法律令例則则程款》」）)])第\s?([\d０-９]+)\s?(\p{L})/gu;
 
 /** The numbers that references in a line tell of others, without the letters behind them. */
 const numbersTold = (line: Paragraph): string[] =>
