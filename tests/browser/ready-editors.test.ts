@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { ElementHandle, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
@@ -64,6 +65,25 @@ test('what covers a document gives way in the picture that shows its first page'
   });
   await page.setInputFiles('#file', made('Work.docx', letter));
   expect(await covers).toEqual(['0', true]);
+  expect(errors).toEqual([]);
+});
+
+test('a press on a sheet that is only seen yet chooses its cell once that can be done', async () => {
+  const { page, errors } = await openWithRoom();
+  const waiting = await page.waitForSelector('#stage iframe[src*="spreadsheet"]', { state: 'attached' });
+  const frame = (await waiting.contentFrame())!;
+  await frame.waitForFunction(() => 'editor' in window);
+  await frame.evaluate(() => {
+    const { editor } = window as unknown as { editor: kwe_spreadsheet_api };
+    const place = { clientX: 400, clientY: 400, pointerId: 1, pointerType: 'mouse' };
+    const press = (): unknown =>
+      document.getElementById('loading-mask')?.dispatchEvent(new PointerEvent('pointerdown', place));
+    editor.kwe_registerCallback('kwe_onFirstPagesShown', () => queueMicrotask(press));
+  });
+  await page.setInputFiles('#file', made('Costs.xlsx', spreadsheet));
+  const cell = (): Promise<string | undefined> =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.activeCell?.getName());
+  await expect.poll(cell).toBe('F11');
   expect(errors).toEqual([]);
 });
 

@@ -360,7 +360,14 @@ it.each([
   ['A3', '4', { A4: '=SUM(B1:B2)' }, 'A4', '=SUM(B1:B2)'],
   ['A3', '4', { B2: '5', A4: '=SUMPRODUCT(A1:A2,B1:B2)' }, 'A4', '=SUMPRODUCT(A1:A2,B1:B2)'],
   ['A3', '4', { A4: '=SUM(A1:A2)', D9: '=SUM(A1:A2)' }, 'D9', '=SUM(A1:A2)'],
-  // Headings go on with the row in which one of them is looked up; other rows don't.
+  // Names go on with the numbers by which one of them is looked up; other rows don't.
+  [
+    'B3',
+    '4',
+    { B2: '4', B4: '=INDEX($A$1:$A$2,MATCH(MIN(B1:B2),B1:B2,0))' },
+    'B4',
+    '=INDEX($A$1:$A$3,MATCH(MIN(B1:B3),B1:B3,0))',
+  ],
   [
     'C2',
     '4',

@@ -67,20 +67,25 @@ export function formulasBehind(
   return found;
 }
 
-/** What names one number of a row, such as the shop with the lowest price, by the headings above all of them. */
+/** What names one number of a row or a column, such as the shop with the lowest price, by the names beside all of them. */
 const lookup = /(?:MATCH|LOOKUP)\(/;
-const areOfSameColumns = (one: Range, other: Range): boolean => one.c1 === other.c1 && one.c2 === other.c2;
+/** Two rows with the same columns, or two columns with the same rows. */
+const areBeside = (one: Range, other: Range): boolean =>
+  one.isOneRow() && other.isOneRow()
+    ? one.c1 === other.c1 && one.c2 === other.c2
+    : one.isOneCol() && other.isOneCol() && one.r1 === other.r1 && one.r2 === other.r2;
 
-/** The one list that a formula reads. What reads several needs them as long as each other: headings alone go on with their row. */
+/** The one list that a formula reads. What reads several needs them as long as each other: names alone go on with their numbers. */
 export function listReadBy(ws: Worksheet, { row, col, text }: PlacedFormula): Range | null {
   // Beside long columns, most formulas name single cells: there is no need to read them all.
   const read = text.includes(':') ? (formulaEngine.readingsOf?.(text, ws, row, col) ?? []) : [];
   const lists = read.filter(({ range }) => !range.isOneCell());
-  const own = lookup.test(text) ? lists.find(({ range }) => range.r1 === row && range.isOneRow()) : undefined;
+  const own = lookup.test(text)
+    ? lists.find(({ range }) => (range.isOneRow() ? range.r1 === row : range.isOneCol() && range.c1 === col))
+    : undefined;
   const { range: list } = own ?? lists[0] ?? {};
   if (!list) return ws.getCell3(row, col).ofFirstCell(cellsInTotal);
-  const isOfList = (range: Range): boolean =>
-    range.isEqual(list) || (own !== undefined && range.isOneRow() && areOfSameColumns(range, list));
+  const isOfList = (range: Range): boolean => range.isEqual(list) || (own !== undefined && areBeside(range, list));
   return lists.every((one) => one.ws === ws && isOfList(one.range)) ? list : null;
 }
 
@@ -217,8 +222,10 @@ function takeIn(ws: Worksheet, { totals, counted, added }: TotalGrowth): void {
   const name = ws.getName();
   const isBeside = added.c1 > counted.c2;
   const grow = (range: Range): true => {
-    if (range.isEqual(counted)) [range.r2, range.c2] = [added.r2, added.c2];
-    else if (isBeside && !counted.isOneCell() && areOfSameColumns(range, counted)) range.c2 = added.c2;
+    if (range.isEqual(counted) || (!counted.isOneCell() && areBeside(range, counted))) {
+      if (isBeside) range.c2 = added.c2;
+      else range.r2 = added.r2;
+    }
     return true;
   };
   for (const { row, col } of totals) {

@@ -458,8 +458,10 @@ test('the field follows a document that changes by itself', () => {
 test('what is typed before a document can take it goes there later, with a composition that still runs', () => {
   const { api, context, type } = editor();
   context.hold();
-  const takes = (keyCode: number, ctrlKey = false): boolean => context.takesHeld({ keyCode, ctrlKey });
-  expect([takes(89), takes(83, true), takes(39), takes(8)]).toEqual([true, false, false, false]);
+  const takes = (keyCode: number, more = {}): boolean => context.takesHeld({ keyCode, ...more });
+  expect([takes(89), takes(83, { ctrlKey: true }), takes(39), takes(8)]).toEqual([true, false, false, false]);
+  expect([takes(13), takes(13, { shiftKey: true })]).toEqual([true, false]);
+  expect(takes(17, { ctrlKey: true, isComposing: true })).toBe(true);
   type([{ add: 'Yess' }]);
   expect(takes(8)).toBe(true);
   type([{ back: 1 }, { add: '\n' }, 'start', { add: 'ni' }]);

@@ -124,9 +124,11 @@ export const typing = methodsOf<CTextInput2>()({
   },
 
   /** Whether the element does with a key meanwhile what the document will. */
-  takesHeld(event: Pick<EditorKeyEvent, 'keyCode' | 'ctrlKey' | 'metaKey' | 'altKey'>): boolean {
+  takesHeld(event: Omit<EditorKeyEvent, 'preventDefault'> & { readonly isComposing?: boolean }): boolean {
     const { keyCode } = event;
+    if (event.isComposing) return true;
     if (isCtrlOrCommand(event) && !event.altKey) return false;
+    if (keyCode === Key.Enter) return !event.shiftKey;
     if (keyCode === Key.Backspace) return this.readField().before !== '';
     return keyCode !== Key.Tab && keyCode !== Key.Delete && (keyCode < Key.PageUp || keyCode > Key.Down);
   },

@@ -74,5 +74,5 @@ function doSteps(): void {
 /** Takes the mask away once there is something to see under it: at once, for a viewer page may uncover the editor now. */
 export function removeMask(): void {
   document.getElementById('loading-mask')?.remove();
-  if (g_inputContext?.isHeld) setTimeout(doSteps);
+  if (steps.length || g_inputContext?.isHeld) setTimeout(doSteps);
 }
