@@ -17,7 +17,7 @@ import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { WorksheetRange } from '../sheet/ranges/WorksheetRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { type CDataValidation, validationAt } from './DataValidation.ts';
-import { markLikeOthers } from './marksAlike.ts';
+import { entryLikeOthers } from './entryLikeOthers.ts';
 
 /** A formula as it applies to a cell. */
 function formulaFor({ ranges }: CDataValidation, formula: string, row: number, col: number): string {
@@ -177,7 +177,11 @@ export function entryFor(ws: Worksheet, row: number, col: number, value: string)
     .getCell3(row, col)
     .ofFirstCell((cell) => cell.isTextFormat() || !(/^[=']/.test(value) || cell.readTyped(value)));
   const validation = validationAt(ws, row, col);
-  if (isAsTyped) return validation ? value : markLikeOthers(ws, row, col, value);
+  if (isAsTyped) {
+    if (!validation) return entryLikeOthers(ws, row, col, value);
+    const text = value.trim();
+    return text !== value && listFor(ws, row, col, validation).includes(text) ? text : value;
+  }
   const formula = validation?.formula1;
   if (formula && !literal.test(formula)) {
     const isText = cellsOfList(ws, row, col, formula, validation)?._foreachNoEmpty(

@@ -125,6 +125,14 @@ it('takes the circle or the cross that the cells around have: formulas count onl
   expect(entryFor(ws, 2, 1, '✕')).toBe('✕');
 });
 
+it('takes no blanks at the end of a text that stands around it or in its list without them: formulas count only that', () => {
+  const { ws } = makeWorkbook({ A1: 'No', B2: 'Yes' });
+  const typed = (...texts: string[]): string[] => texts.map((text) => entryFor(ws, 2, 0, text));
+  expect(typed('No ', 'Sum: ', ' ')).toEqual(['No', 'Sum: ', ' ']);
+  setValidation(ws, cells('A3'), make({ type: Type.List, formula1: '"Paid,Owing"' }));
+  expect(typed('Paid ', 'No ')).toEqual(['Paid', 'No ']);
+});
+
 it('goes on with a column of codes, and with no other one', () => {
   const { ws } = makeWorkbook({
     ...{ A1: 'Phone', A2: "'0176 1234567", A3: "'+49 151 1", B1: 'Code', B2: "'01067", B3: "'10115" },

@@ -90,6 +90,11 @@ describe('typed dates and times', () => {
     ['5. Sept. 2024', 1031, [45540, 'dd-mmm-yy']],
     ['5. März 2024', 1031, [45356, 'dd-mmm-yy']],
     ['5 марта 2024', 1049, [45356, 'dd-mmm-yy']],
+    ['5th March 2024', 2057, [45356, 'dd-mmm-yy']],
+    ['March 5th, 2024', 1033, [45356, 'd-mmm-yy']],
+    ['1º de março de 2024', 1046, [45352, 'dd-mmm-yy']],
+    ['March 5/6th', 2057, null],
+    ['5/6th', 2057, null],
     ['March 2024', 1033, [45352, 'mmm-yy']],
     ['1 March 1912', 1033, [4444, 'd-mmm-yyyy']],
     ['March 1912', 1033, [4444, 'mmm-yyyy']],
@@ -99,6 +104,9 @@ describe('typed dates and times', () => {
     ['12:30', 1033, [12.5 / 24, 'h:mm']],
     ['1:30 pm', 1033, [13.5 / 24, 'h:mm AM/PM']],
     ['12 AM', 1033, [0, 'h:mm AM/PM']],
+    ['7.30pm', 2057, [19.5 / 24, 'h:mm AM/PM']],
+    ['5/3/2024 7.30 p.m.', 2057, [45356.8125, 'dd/mm/yyyy h:mm']],
+    ['12.75 pm', 2057, null],
     ['36:00:00', 1033, [1.5, '[h]:mm:ss']],
     ['-1:30', 1033, [-0.0625, '[h]:mm']],
     ['-1.30.00', 1030, [-0.0625, '[h]:mm:ss']],
@@ -187,6 +195,11 @@ describe('typed dates and times', () => {
     // Behind a day of the week stands a day, and no month of a year. Hours are none.
     expect(read('Sun Mar 24', 2057)).toEqual([45375, 'ddd mmm d']);
     expect(read('Thu 9-5')).toBeNull();
+    // The 24th is no year.
+    expect([read('March 24th', 2057), read('March 24', 2057)]).toEqual([
+      [45375, 'dd-mmm'],
+      [45352, 'mmm-yy'],
+    ]);
     vi.useRealTimers();
   });
 

@@ -166,8 +166,7 @@ function readFigures(text: string, culture: CultureInfo): TypedDate | null {
 const hasYear = /(?<!\d)\d{4}(?!\d)|\d\D\d+\D\d/;
 
 /** "5 de mayo de 2024", "5 мая 2024 г.": without the words that a whole date has in the culture beside its month. */
-function withoutFillers(text: string, { Name, LongDatePattern, MonthNames, MonthGenitiveNames }: CultureInfo): string {
-  if (Name.startsWith('fr')) return text.replace(/^1er(?=\s)/i, '1');
+function withoutFillers(text: string, { LongDatePattern, MonthNames, MonthGenitiveNames }: CultureInfo): string {
   const before = MonthGenitiveNames[0]!.endsWith(` ${MonthNames[0]}`) ? MonthGenitiveNames[0]!.split(' ')[0]! : '';
   if ((!before && !LongDatePattern.includes('"')) || !hasYear.test(text)) return text;
   const fillers = Array.from(LongDatePattern.matchAll(/"([^"]+)"/g), ([, word]) => word!.trim());
@@ -189,9 +188,13 @@ function withShortMonths(text: string, culture: CultureInfo): string {
   return text;
 }
 
+/** What makes a day the first or the 27th one: "1er mai", "1º de maio de 2027", "March 27th", "2nd of May". */
+const ordinalSign = /(?<=(?:^|\s)\d{1,2})(?:er|[º°]|(?:st|nd|rd|th)(?: of)?)(?=[\s,]|$)/i;
+
 /** Reads a date whose month is a word: "5 May 2024", "May 5, 2024", "2024 May 5", "5-May", "May 2024". */
 function readWords(text: string, culture: CultureInfo): TypedDate | null {
-  const parts = withShortMonths(text, culture)
+  const plain = text.replace(ordinalSign, '');
+  const parts = withShortMonths(plain, culture)
     .split(/[\s,،/-]+|(?<=\d)\.\s*|(?<=\p{L})\.(?=\d)|(?<=\d)(?=\p{L})|(?<=\p{L})(?=\d)/u)
     .filter((part) => part);
   const monthOf = (part: string): number => (part.startsWith('#') ? Number(part.slice(1)) : findMonth(part, culture));
@@ -207,7 +210,8 @@ function readWords(text: string, culture: CultureInfo): TypedDate | null {
     return createDate(readYear(second), month, Number(first), getShortDateMonthFormat(true, true, culture));
   }
   // "Dec-24" is a month of a year where days stand before months.
-  const isYear = first.length > 2 || (word === 0 && first.length === 2 && /^[01]/.test(culture.ShortDatePattern));
+  const isYear =
+    first.length > 2 || (word === 0 && first.length === 2 && plain === text && /^[01]/.test(culture.ShortDatePattern));
   const day = isYear ? 0 : Number(first);
   const date = createDate(new Date().getFullYear(), month, day, getShortDateMonthFormat(true, false, culture));
   if (date || canBeDay(day)) return date;
@@ -263,9 +267,12 @@ function signsFormat(text: string): string | null {
   return parts.join(isKorean ? ' ' : '');
 }
 
+/** "7.30pm" and "7.30 p.m." are times wherever people write them. */
+const halfDayWithPoint = /(?<=^|\s)(\d{1,2})\.(\d{2})(?=\s*[ap]\.?\s?m\.?$)/i;
+
 /** Some cultures write "13.30": a time at the end of the text, with the colons of all others. */
 export function withColons(text: string, { TimeSeparator }: CultureInfo): string {
-  if (TimeSeparator === ':') return text;
+  if (TimeSeparator === ':') return text.replace(halfDayWithPoint, '$1:$2');
   const own = `\\${TimeSeparator}`;
   const time = new RegExp(`(^|\\s)(\\d{1,4})${own}(\\d{2})(?:${own}(\\d{2}))?(?=(?:,\\d+)?\\D*$)`, 'u');
   return text.replace(time, (_, before: string, hours: string, minutes: string, seconds?: string) =>

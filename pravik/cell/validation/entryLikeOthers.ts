@@ -13,19 +13,22 @@ const directions = [
   [0, 1],
 ] as const;
 
-/** A typed mark as the next cell of its column or its row has it. Who writes one over another that looks the same means it. */
-export function markLikeOthers(ws: Worksheet, row: number, col: number, typed: string): string {
-  if (typed.length !== 1 || !g_oDefaultCultureInfo.Name.startsWith('ja')) return typed;
-  const marks = marksAlike.find((signs) => signs.includes(typed));
-  if (!marks) return typed;
+/**
+ * A typed text as the next cell of its column or its row has it, where they differ only by blanks at the end, or by marks that look the
+ * same. Who writes one mark over another like it means it.
+ */
+export function entryLikeOthers(ws: Worksheet, row: number, col: number, typed: string): string {
+  const text = typed.trimEnd();
+  const isMark = text.length === 1 && g_oDefaultCultureInfo.Name.startsWith('ja');
+  const marks = (isMark && marksAlike.find((signs) => signs.includes(text))) || '';
   const own = ws.getCell3(row, col).getValue();
-  if (own && marks.includes(own)) return typed;
+  if (!text || (text === typed && (!marks || (own && marks.includes(own))))) return typed;
   for (let far = 1; far <= mostCells; far++)
     for (const [down, right] of directions) {
       const [r, c] = [row + down * far, col + right * far];
       if (r < 0 || c < 0 || r > gc_nMaxRow0 || c > gc_nMaxCol0) continue;
       const other = ws.getCell3(r, c).getValue();
-      if (other.length === 1 && marks.includes(other)) return other;
+      if (other === text || (other.length === 1 && marks.includes(other))) return other;
     }
   return typed;
 }
